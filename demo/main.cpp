@@ -1,0 +1,41 @@
+// Shows what the library makes of a picture: ryxcv_demo FOLDER [PICTURE.png]
+//
+// Each family of functions has a file here, with one function that adds its tiles to the page.
+#include <cstdio>
+#include <exception>
+#include <fstream>
+#include <stdexcept>
+
+#include "page.h"
+
+void Page::Add(const std::string& title, const std::string& call, const Picture& picture) {
+  const std::string file = std::to_string(++count_) + ".png";
+  SavePng(picture, folder_ + "/" + file);
+  tiles_ += "<figure><img src=\"" + file + "\"><figcaption>" + title + "<br><code>" + call +
+            "</code></figcaption></figure>\n";
+}
+
+void Page::Write() const {
+  std::ofstream(folder_ + "/index.html")
+      << "<!doctype html><meta charset=\"utf-8\"><title>ryxcv</title>\n"
+         "<style>body{font:15px sans-serif;margin:2em}figure{display:inline-block;margin:0 1.5em 1.5em 0}"
+         "img{width:480px;image-rendering:pixelated;display:block}figcaption{margin-top:.4em}</style>\n<h1>"
+      << ryxcvGetLibVersion()->nameText << "</h1>\n"
+      << tiles_;
+}
+
+void Must(Status status) {
+  if (status != StatusOk) throw std::runtime_error("the library answered " + std::to_string(status));
+}
+
+int main(int count, char** arguments) try {
+  if (count < 2) throw std::runtime_error("usage: ryxcv_demo FOLDER [PICTURE.png]");
+  const Picture colour = count > 2 ? LoadPng(arguments[2]) : DrawTestPicture();
+  Page page(arguments[1]);
+  page.Add("The picture", "", colour);
+  page.Write();
+  return 0;
+} catch (const std::exception& error) {
+  std::fprintf(stderr, "%s\n", error.what());
+  return 1;
+}

@@ -1,0 +1,22 @@
+// A folder with one PNG for each picture and an index.html that shows them side by side.
+#pragma once
+
+#include <string>
+
+#include "picture.h"
+
+class Page {
+ public:
+  explicit Page(std::string folder) : folder_(std::move(folder)) {}
+
+  // `call` names the function that made the picture.
+  void Add(const std::string& title, const std::string& call, const Picture& picture);
+  void Write() const;
+
+ private:
+  std::string folder_, tiles_;
+  int count_ = 0;
+};
+
+// A call of the library that must not fail: Must(ryxiSomething(...)).
+void Must(Status status);

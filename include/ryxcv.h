@@ -1,0 +1,14 @@
+/* ryxcv: computer-vision primitives on images in the caller's memory.
+ *
+ * Every function works only on the memory it is given, returns a Status, and gives the same bits every time. Where a
+ * function needs a table or scratch memory, it has companions: ...GetSize, ...GetSpecSize and ...GetBufferSize tell how
+ * many bytes to provide, ...Init fills a specification once, and the function itself then takes both.
+ *
+ * This header is C99 and C++. Each family has a header of its own, which tells how the family is used. */
+#ifndef RYXCV_H
+#define RYXCV_H
+
+#include "ryxcv/types.h"
+#include "ryxcv/version.h"
+
+#endif
