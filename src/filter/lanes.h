@@ -1,0 +1,65 @@
+// Elements of an image as floats, one at a time or four in the lanes of a vector, and back. Both ways give the same
+// results, so a row may be finished one element at a time.
+#pragma once
+
+#include <smmintrin.h>
+
+#include <cstdint>
+#include <cstring>
+#include <limits>
+#include <type_traits>
+
+namespace ryxcv {
+
+// Four neighbouring elements. Reads exactly these.
+inline __m128 LoadLanes(const float* p) { return _mm_loadu_ps(p); }
+inline __m128 LoadLanes(const std::int16_t* p) {
+  return _mm_cvtepi32_ps(_mm_cvtepi16_epi32(_mm_loadl_epi64(reinterpret_cast<const __m128i*>(p))));
+}
+inline __m128 LoadLanes(const std::uint16_t* p) {
+  return _mm_cvtepi32_ps(_mm_cvtepu16_epi32(_mm_loadl_epi64(reinterpret_cast<const __m128i*>(p))));
+}
+inline __m128 LoadLanes(const std::uint8_t* p) {
+  std::int32_t bytes;
+  std::memcpy(&bytes, p, sizeof(bytes));
+  return _mm_cvtepi32_ps(_mm_cvtepu8_epi32(_mm_cvtsi32_si128(bytes)));
+}
+
+enum class Rounding { Truncate, Nearest };
+
+// The value as an element of type T: clamped to T's range, then converted. A NaN becomes the lower end of the range.
+// Floats are taken as they are.
+template <class T, Rounding rounding>
+T ToElement(float value) {
+  if constexpr (std::is_same_v<T, float>) {
+    return value;
+  } else {
+    constexpr float low = std::numeric_limits<T>::min(), high = std::numeric_limits<T>::max();
+    value = value > low ? value : low;
+    value = value < high ? value : high;
+    return static_cast<T>(rounding == Rounding::Nearest ? _mm_cvtss_si32(_mm_set_ss(value)) : static_cast<int>(value));
+  }
+}
+
+// The same for four lanes, stored to p[0] … p[3].
+template <class T, Rounding rounding>
+void StoreLanes(__m128 lanes, T* p) {
+  if constexpr (std::is_same_v<T, float>) {
+    _mm_storeu_ps(p, lanes);
+  } else {
+    lanes = _mm_max_ps(lanes, _mm_set1_ps(std::numeric_limits<T>::min()));
+    lanes = _mm_min_ps(lanes, _mm_set1_ps(std::numeric_limits<T>::max()));
+    const __m128i whole = rounding == Rounding::Nearest ? _mm_cvtps_epi32(lanes) : _mm_cvttps_epi32(lanes);
+    if constexpr (sizeof(T) == 2) {
+      _mm_storel_epi64(reinterpret_cast<__m128i*>(p),
+                       std::is_signed_v<T> ? _mm_packs_epi32(whole, whole) : _mm_packus_epi32(whole, whole));
+    } else {
+      const __m128i words = _mm_packs_epi32(whole, whole);
+      const int bytes =
+          _mm_cvtsi128_si32(std::is_signed_v<T> ? _mm_packs_epi16(words, words) : _mm_packus_epi16(words, words));
+      std::memcpy(p, &bytes, sizeof(bytes));
+    }
+  }
+}
+
+}  // namespace ryxcv
