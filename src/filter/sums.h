@@ -2,7 +2,8 @@
 // result: 2^24 + 1 + 1 is 2^24 from the left and 2^24 + 2 from the right. Each order that some filter prescribes stands
 // here once.
 //
-// `product(i)` returns the i-th product p_i. V is float, or __m128 for four outputs at once: both give the same bits.
+// `product(i)` returns the i-th product p_i. V is float, or a vector for several outputs at once: both give the same
+// bits. V{} is +0: a sum that starts there is never -0.
 //
 //   const float sum = Paired<float>([&](int i) { return taps[i] * row[x + i]; });
 #pragma once
@@ -25,6 +26,12 @@ V AddDescending(V sum, int first, int end, Product product) {
   return sum;
 }
 
+// Three products.
+template <class V, class Product>
+V OuterFirst(Product product) {
+  return (product(0) + product(2)) + product(1);
+}
+
 // Five products.
 template <class V, class Product>
 V Paired(Product product) {
@@ -33,6 +40,56 @@ V Paired(Product product) {
 template <class V, class Product>
 V Crossed(Product product) {
   return ((product(0) + product(2)) + (product(1) + product(3))) + product(4);
+}
+template <class V, class Product>
+V Rotated(Product product) {
+  return ((product(1) + product(3)) + (product(2) + product(4))) + product(0);
+}
+template <class V, class Product>
+V Head(Product product) {
+  return (product(0) + (product(1) + product(2))) + (product(3) + product(4));
+}
+
+// N products, a power of two: the upper half is added onto the lower half until one is left. Four give
+// (p_0 + p_2) + (p_1 + p_3).
+template <class V, int N, class Product>
+V Folded(Product product) {
+  if constexpr (N == 1) {
+    return product(0);
+  } else {
+    return Folded<V, N / 2>([&](int i) { return product(i) + product(i + N / 2); });
+  }
+}
+
+// N running sums, of which number l takes p_l, p_(l+N), p_(l+2N) …; they are folded, and the products behind the last
+// whole block of N follow one by one.
+template <class V, int N, class Product>
+V Lanes(int count, Product product) {
+  const int whole = count / N * N;
+  const V sum = Folded<V, N>([&](int lane) {
+    V lanes = {};
+    for (int i = lane; i < whole; i += N) lanes = lanes + product(i);
+    return lanes;
+  });
+  return AddAscending(sum, whole, count, product);
+}
+
+// Adds p_first … p_(end-1) to a sum in blocks of N, each folded by itself. The products behind the last whole block
+// follow from the highest down.
+template <class V, int N, class Product>
+V AddFoldedBlocks(V sum, int first, int end, Product product) {
+  for (; first + N <= end; first += N) sum = sum + Folded<V, N>([&](int i) { return product(first + i); });
+  return AddDescending(sum, first, end, product);
+}
+
+// Groups of four, the inner two of each added first. The products behind the last whole group follow from the highest
+// down.
+template <class V, class Product>
+V GroupsOfFour(int count, Product product) {
+  V sum = {};
+  int i = 0;
+  for (; i + 4 <= count; i += 4) sum = ((sum + product(i)) + (product(i + 1) + product(i + 2))) + product(i + 3);
+  return AddDescending(sum, i, count, product);
 }
 
 }  // namespace ryxcv
