@@ -8,6 +8,7 @@
 #ifndef RYXCV_H
 #define RYXCV_H
 
+#include "ryxcv/filter_pipeline.h"
 #include "ryxcv/types.h"
 #include "ryxcv/version.h"
 
