@@ -9,6 +9,7 @@
 #define RYXCV_H
 
 #include "ryxcv/filter_pipeline.h"
+#include "ryxcv/filter_separable.h"
 #include "ryxcv/types.h"
 #include "ryxcv/version.h"
 
