@@ -1,0 +1,12 @@
+// The size of the processor's largest cache. Functions that write large images may ask for it to choose their kind of
+// stores; no result depends on the answer.
+#pragma once
+
+#include "ryxcv/types.h"
+
+namespace ryxcv {
+
+// Writes the size in bytes. Where it is unknown, returns ErrGeneric and writes nothing.
+Status ryxGetMaxCacheSizeB(int* pSizeByte);
+
+}  // namespace ryxcv
