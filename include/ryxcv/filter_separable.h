@@ -1,13 +1,27 @@
-/* Separable filters.
+/* Separable filters: a row kernel applied along the rows, then a column kernel down the columns, in one call.
  *
- * ryxiGenSobelKernel writes the one-dimensional kernels of a Sobel operator: kernelLength taps (an odd number) that
- * take the difference of order derivOrder and smooth with the rest. With a negative sign every tap is negated.
+ * Size the specification and fill it once; size the work buffer for the width of your images; then filter any number of
+ * regions with both:
  *
- *   int16_t smooth[3], difference[3];
- *   ryxiGenSobelKernel_16s(smooth, 3, 0, 1);      // 1 2 1
- *   ryxiGenSobelKernel_16s(difference, 3, 1, 1);  // -1 0 1: right minus left, or below minus above
+ *   const int16_t binomial[] = {1, 4, 6, 4, 1};
+ *   const ImageSize kernelSize = {5, 5};
+ *   int specSize, bufferSize;
+ *   ryxiFilterSeparableGetSpecSize(kernelSize, DataType16s, 1, &specSize);
+ *   ryxiFilterSeparableGetBufferSize(roiSize, kernelSize, DataType8u, DataType16s, 1, &bufferSize);
+ *   FilterSeparableSpec* spec = malloc(specSize);
+ *   uint8_t* buffer = malloc(bufferSize);
+ *   ryxiFilterSeparableInit_16s(binomial, binomial, kernelSize, 16, 0, DataType8u, 1, spec);
+ *   ryxiFilterSeparable_8u_C1R(src, srcStep, dst, dstStep, roiSize, BorderMirror, 0, spec, buffer);
  *
- * 16s taps are exact up to length 17 and wrap beyond; 32f taps are exact up to length 27 and round beyond. */
+ * Element 0 of a kernel weights the leftmost pixel, or the topmost; the anchor is element (length - 1) / 2. 8u and 16s
+ * images take 16-bit kernels. Their divisor applies to each pass, so the sum of both is divided by its square. 16u and
+ * 32f images take float kernels. Integer results are clamped and truncated.
+ *
+ * borderType: BorderReplicate, BorderMirror or BorderConstant, with the flags of the sides that lie in memory, or
+ * BorderInMemory. borderValue is the constant: one value, or a pointer to one for each channel, which must not be null
+ * even where it is not used. The destination must not overlap the source.
+ *
+ * Functions whose names end in _L do the same as those without. */
 #ifndef RYXCV_FILTER_SEPARABLE_H
 #define RYXCV_FILTER_SEPARABLE_H
 
@@ -17,6 +31,160 @@
 extern "C" {
 #endif
 
+typedef struct FilterSeparableSpec FilterSeparableSpec;
+
+/* The size of a specification. kernelType is DataType16s or DataType32f; channels is 1, 3 or 4. */
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparableGetSpecSize(ImageSize kernelSize, DataType kernelType, int channels,
+                                                           int* specSize);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparableGetSpecSize_L(ImageSize kernelSize, DataType kernelType, int channels,
+                                                             int* specSize);
+
+/* Fill a specification with copies of the kernels. dataType is that of the images; `reserved` is not used. */
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparableInit_16s(const int16_t* rowKernel, const int16_t* columnKernel,
+                                                        ImageSize kernelSize, int divisor, int reserved,
+                                                        DataType dataType, int channels, FilterSeparableSpec* spec);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparableInit_16s_L(const int16_t* rowKernel, const int16_t* columnKernel,
+                                                          ImageSize kernelSize, int divisor, int reserved,
+                                                          DataType dataType, int channels, FilterSeparableSpec* spec);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparableInit_32f(const float* rowKernel, const float* columnKernel,
+                                                        ImageSize kernelSize, DataType dataType, int channels,
+                                                        FilterSeparableSpec* spec);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparableInit_32f_L(const float* rowKernel, const float* columnKernel,
+                                                          ImageSize kernelSize, DataType dataType, int channels,
+                                                          FilterSeparableSpec* spec);
+
+/* The size of the work buffer. It depends on the width of the region, not on its height. */
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparableGetBufferSize(ImageSize roiSize, ImageSize kernelSize, DataType dataType,
+                                                             DataType kernelType, int channels, int* bufferSize);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparableGetBufferSize_L(ImageSize roiSize, ImageSize kernelSize,
+                                                               DataType dataType, DataType kernelType, int channels,
+                                                               int* bufferSize);
+
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_16s_C1R(const int16_t* src, int srcStep, int16_t* dst, int dstStep,
+                                                        ImageSize roiSize, BorderType borderType, int16_t borderValue,
+                                                        const FilterSeparableSpec* spec, uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_16s_C1R_L(const int16_t* src, int srcStep, int16_t* dst, int dstStep,
+                                                          ImageSize roiSize, BorderType borderType, int16_t borderValue,
+                                                          const FilterSeparableSpec* spec, uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_16s_C3R(const int16_t* src, int srcStep, int16_t* dst, int dstStep,
+                                                        ImageSize roiSize, BorderType borderType,
+                                                        const int16_t* borderValue, const FilterSeparableSpec* spec,
+                                                        uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_16s_C3R_L(const int16_t* src, int srcStep, int16_t* dst, int dstStep,
+                                                          ImageSize roiSize, BorderType borderType,
+                                                          const int16_t* borderValue, const FilterSeparableSpec* spec,
+                                                          uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_16s_C4R(const int16_t* src, int srcStep, int16_t* dst, int dstStep,
+                                                        ImageSize roiSize, BorderType borderType,
+                                                        const int16_t* borderValue, const FilterSeparableSpec* spec,
+                                                        uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_16s_C4R_L(const int16_t* src, int srcStep, int16_t* dst, int dstStep,
+                                                          ImageSize roiSize, BorderType borderType,
+                                                          const int16_t* borderValue, const FilterSeparableSpec* spec,
+                                                          uint8_t* buffer);
+
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_16u_C1R(const uint16_t* src, int srcStep, uint16_t* dst, int dstStep,
+                                                        ImageSize roiSize, BorderType borderType, uint16_t borderValue,
+                                                        const FilterSeparableSpec* spec, uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_16u_C1R_L(const uint16_t* src, int srcStep, uint16_t* dst, int dstStep,
+                                                          ImageSize roiSize, BorderType borderType,
+                                                          uint16_t borderValue, const FilterSeparableSpec* spec,
+                                                          uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_16u_C3R(const uint16_t* src, int srcStep, uint16_t* dst, int dstStep,
+                                                        ImageSize roiSize, BorderType borderType,
+                                                        const uint16_t* borderValue, const FilterSeparableSpec* spec,
+                                                        uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_16u_C3R_L(const uint16_t* src, int srcStep, uint16_t* dst, int dstStep,
+                                                          ImageSize roiSize, BorderType borderType,
+                                                          const uint16_t* borderValue, const FilterSeparableSpec* spec,
+                                                          uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_16u_C4R(const uint16_t* src, int srcStep, uint16_t* dst, int dstStep,
+                                                        ImageSize roiSize, BorderType borderType,
+                                                        const uint16_t* borderValue, const FilterSeparableSpec* spec,
+                                                        uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_16u_C4R_L(const uint16_t* src, int srcStep, uint16_t* dst, int dstStep,
+                                                          ImageSize roiSize, BorderType borderType,
+                                                          const uint16_t* borderValue, const FilterSeparableSpec* spec,
+                                                          uint8_t* buffer);
+
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_32f_C1R(const float* src, int srcStep, float* dst, int dstStep,
+                                                        ImageSize roiSize, BorderType borderType, float borderValue,
+                                                        const FilterSeparableSpec* spec, uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_32f_C1R_L(const float* src, int srcStep, float* dst, int dstStep,
+                                                          ImageSize roiSize, BorderType borderType, float borderValue,
+                                                          const FilterSeparableSpec* spec, uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_32f_C3R(const float* src, int srcStep, float* dst, int dstStep,
+                                                        ImageSize roiSize, BorderType borderType,
+                                                        const float* borderValue, const FilterSeparableSpec* spec,
+                                                        uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_32f_C3R_L(const float* src, int srcStep, float* dst, int dstStep,
+                                                          ImageSize roiSize, BorderType borderType,
+                                                          const float* borderValue, const FilterSeparableSpec* spec,
+                                                          uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_32f_C4R(const float* src, int srcStep, float* dst, int dstStep,
+                                                        ImageSize roiSize, BorderType borderType,
+                                                        const float* borderValue, const FilterSeparableSpec* spec,
+                                                        uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_32f_C4R_L(const float* src, int srcStep, float* dst, int dstStep,
+                                                          ImageSize roiSize, BorderType borderType,
+                                                          const float* borderValue, const FilterSeparableSpec* spec,
+                                                          uint8_t* buffer);
+
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_8u16s_C1R(const uint8_t* src, int srcStep, int16_t* dst, int dstStep,
+                                                          ImageSize roiSize, BorderType borderType, uint8_t borderValue,
+                                                          const FilterSeparableSpec* spec, uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_8u16s_C1R_L(const uint8_t* src, int srcStep, int16_t* dst, int dstStep,
+                                                            ImageSize roiSize, BorderType borderType,
+                                                            uint8_t borderValue, const FilterSeparableSpec* spec,
+                                                            uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_8u16s_C3R(const uint8_t* src, int srcStep, int16_t* dst, int dstStep,
+                                                          ImageSize roiSize, BorderType borderType,
+                                                          const uint8_t* borderValue, const FilterSeparableSpec* spec,
+                                                          uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_8u16s_C3R_L(const uint8_t* src, int srcStep, int16_t* dst, int dstStep,
+                                                            ImageSize roiSize, BorderType borderType,
+                                                            const uint8_t* borderValue, const FilterSeparableSpec* spec,
+                                                            uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_8u16s_C4R(const uint8_t* src, int srcStep, int16_t* dst, int dstStep,
+                                                          ImageSize roiSize, BorderType borderType,
+                                                          const uint8_t* borderValue, const FilterSeparableSpec* spec,
+                                                          uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_8u16s_C4R_L(const uint8_t* src, int srcStep, int16_t* dst, int dstStep,
+                                                            ImageSize roiSize, BorderType borderType,
+                                                            const uint8_t* borderValue, const FilterSeparableSpec* spec,
+                                                            uint8_t* buffer);
+
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_8u_C1R(const uint8_t* src, int srcStep, uint8_t* dst, int dstStep,
+                                                       ImageSize roiSize, BorderType borderType, uint8_t borderValue,
+                                                       const FilterSeparableSpec* spec, uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_8u_C1R_L(const uint8_t* src, int srcStep, uint8_t* dst, int dstStep,
+                                                         ImageSize roiSize, BorderType borderType, uint8_t borderValue,
+                                                         const FilterSeparableSpec* spec, uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_8u_C3R(const uint8_t* src, int srcStep, uint8_t* dst, int dstStep,
+                                                       ImageSize roiSize, BorderType borderType,
+                                                       const uint8_t* borderValue, const FilterSeparableSpec* spec,
+                                                       uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_8u_C3R_L(const uint8_t* src, int srcStep, uint8_t* dst, int dstStep,
+                                                         ImageSize roiSize, BorderType borderType,
+                                                         const uint8_t* borderValue, const FilterSeparableSpec* spec,
+                                                         uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_8u_C4R(const uint8_t* src, int srcStep, uint8_t* dst, int dstStep,
+                                                       ImageSize roiSize, BorderType borderType,
+                                                       const uint8_t* borderValue, const FilterSeparableSpec* spec,
+                                                       uint8_t* buffer);
+RYXCV_API Status RYXCV_CALL ryxiFilterSeparable_8u_C4R_L(const uint8_t* src, int srcStep, uint8_t* dst, int dstStep,
+                                                         ImageSize roiSize, BorderType borderType,
+                                                         const uint8_t* borderValue, const FilterSeparableSpec* spec,
+                                                         uint8_t* buffer);
+
+/* Write the one-dimensional kernels of a Sobel operator: kernelLength taps (an odd number) that take the difference of
+ * order derivOrder and smooth with the rest. With a negative sign every tap is negated.
+ *
+ *   int16_t smooth[3], difference[3];
+ *   ryxiGenSobelKernel_16s(smooth, 3, 0, 1);      // 1 2 1
+ *   ryxiGenSobelKernel_16s(difference, 3, 1, 1);  // -1 0 1: right minus left, or below minus above
+ *
+ * 16s taps are exact up to length 17 and wrap beyond; 32f taps are exact up to length 27 and round beyond. */
 RYXCV_API Status RYXCV_CALL ryxiGenSobelKernel_16s(int16_t* pDst, int kernelLength, int derivOrder, int sign);
 RYXCV_API Status RYXCV_CALL ryxiGenSobelKernel_32f(float* pDst, int kernelLength, int derivOrder, int sign);
 

@@ -8,6 +8,7 @@
 #pragma once
 
 #include <climits>
+#include <cstddef>
 
 #include "ryxcv/types.h"
 
@@ -33,14 +34,15 @@ inline constexpr int kBorderConstant = INT_MIN;
 
 // The index in 0 … extent-1 whose pixel stands at `position`. A position outside is returned as it is where that side
 // lies in memory. For a constant border: kBorderConstant.
-constexpr int BorderIndex(int position, int extent, BorderKind kind, bool lowInMemory, bool highInMemory) {
-  const int last = extent - 1;
+constexpr std::ptrdiff_t BorderIndex(std::ptrdiff_t position, std::ptrdiff_t extent, BorderKind kind, bool lowInMemory,
+                                     bool highInMemory) {
+  const std::ptrdiff_t last = extent - 1;
   while (position < 0 || position > last) {
     const bool below = position < 0;
     if (below ? lowInMemory : highInMemory) return position;
     if (kind == BorderKind::Constant) return kBorderConstant;
     if (kind == BorderKind::Replicate || (last == 0 && !lowInMemory && !highInMemory)) return below ? 0 : last;
-    position = below ? -position : 2 * last - position;
+    position = below ? -position : last - (position - last);
   }
   return position;
 }

@@ -25,6 +25,14 @@ inline __m128 LoadLanes(const std::uint8_t* p) {
   return _mm_cvtepi32_ps(_mm_cvtepu8_epi32(_mm_cvtsi32_si128(bytes)));
 }
 
+// Eight neighbouring floats, for loops over long rows.
+struct EightFloats {
+  __m128 low = {}, high = {};
+};
+inline EightFloats operator+(EightFloats a, EightFloats b) { return {a.low + b.low, a.high + b.high}; }
+inline EightFloats operator*(EightFloats a, float b) { return {a.low * _mm_set1_ps(b), a.high * _mm_set1_ps(b)}; }
+inline EightFloats LoadEight(const float* p) { return {_mm_loadu_ps(p), _mm_loadu_ps(p + 4)}; }
+
 enum class Rounding { Truncate, Nearest };
 
 // The value as an element of type T: clamped to T's range, then converted. A NaN becomes the lower end of the range.
@@ -41,24 +49,55 @@ T ToElement(float value) {
   }
 }
 
-// The same for four lanes, stored to p[0] … p[3].
+// Four lanes as whole numbers in T's range, by the same rule.
+template <class T, Rounding rounding>
+__m128i ToWhole(__m128 lanes) {
+  lanes = _mm_max_ps(lanes, _mm_set1_ps(std::numeric_limits<T>::min()));
+  lanes = _mm_min_ps(lanes, _mm_set1_ps(std::numeric_limits<T>::max()));
+  return rounding == Rounding::Nearest ? _mm_cvtps_epi32(lanes) : _mm_cvttps_epi32(lanes);
+}
+
+// Packs eight whole numbers into elements, the nearest ones that T has. For 8-bit T they fill the lower half.
+template <class T>
+__m128i Pack(__m128i low, __m128i high) {
+  if constexpr (sizeof(T) == 2) {
+    return std::is_signed_v<T> ? _mm_packs_epi32(low, high) : _mm_packus_epi32(low, high);
+  } else {
+    const __m128i words = _mm_packs_epi32(low, high);
+    return std::is_signed_v<T> ? _mm_packs_epi16(words, words) : _mm_packus_epi16(words, words);
+  }
+}
+
+// Lanes as elements, stored from p[0] on.
 template <class T, Rounding rounding>
 void StoreLanes(__m128 lanes, T* p) {
   if constexpr (std::is_same_v<T, float>) {
     _mm_storeu_ps(p, lanes);
   } else {
-    lanes = _mm_max_ps(lanes, _mm_set1_ps(std::numeric_limits<T>::min()));
-    lanes = _mm_min_ps(lanes, _mm_set1_ps(std::numeric_limits<T>::max()));
-    const __m128i whole = rounding == Rounding::Nearest ? _mm_cvtps_epi32(lanes) : _mm_cvttps_epi32(lanes);
+    const __m128i whole = ToWhole<T, rounding>(lanes), elements = Pack<T>(whole, whole);
     if constexpr (sizeof(T) == 2) {
-      _mm_storel_epi64(reinterpret_cast<__m128i*>(p),
-                       std::is_signed_v<T> ? _mm_packs_epi32(whole, whole) : _mm_packus_epi32(whole, whole));
+      _mm_storel_epi64(reinterpret_cast<__m128i*>(p), elements);
     } else {
-      const __m128i words = _mm_packs_epi32(whole, whole);
-      const int bytes =
-          _mm_cvtsi128_si32(std::is_signed_v<T> ? _mm_packs_epi16(words, words) : _mm_packus_epi16(words, words));
+      const int bytes = _mm_cvtsi128_si32(elements);
       std::memcpy(p, &bytes, sizeof(bytes));
     }
+  }
+}
+template <class T>
+void StoreEight(__m128i low, __m128i high, T* p) {
+  if constexpr (sizeof(T) == 2) {
+    _mm_storeu_si128(reinterpret_cast<__m128i*>(p), Pack<T>(low, high));
+  } else {
+    _mm_storel_epi64(reinterpret_cast<__m128i*>(p), Pack<T>(low, high));
+  }
+}
+template <class T, Rounding rounding>
+void StoreLanes(EightFloats lanes, T* p) {
+  if constexpr (std::is_same_v<T, float>) {
+    _mm_storeu_ps(p, lanes.low);
+    _mm_storeu_ps(p + 4, lanes.high);
+  } else {
+    StoreEight<T>(ToWhole<T, rounding>(lanes.low), ToWhole<T, rounding>(lanes.high), p);
   }
 }
 

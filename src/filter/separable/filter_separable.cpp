@@ -1,0 +1,92 @@
+// The exported separable filters: their argument checks, and the list of passes that each one combines.
+#include "core/check.h"
+#include "filter/separable/driver.h"
+#include "filter/separable/float_passes.h"
+#include "filter/separable/spec.h"
+
+using namespace ryxcv;
+
+namespace {
+
+// Masks the denormal exception of the SSE unit while a filter works, since a caller may have enabled it.
+class DenormalExceptionMasked {
+ public:
+  DenormalExceptionMasked() : control_(_mm_getcsr()) {
+    if ((control_ & kMask) == 0) _mm_setcsr(control_ | kMask);
+  }
+  ~DenormalExceptionMasked() {
+    if (((_mm_getcsr() ^ control_) & (kMask | kDenormalSeen)) != 0) _mm_setcsr(control_);
+  }
+  DenormalExceptionMasked(const DenormalExceptionMasked&) = delete;
+  DenormalExceptionMasked& operator=(const DenormalExceptionMasked&) = delete;
+
+ private:
+  static constexpr unsigned kMask = 0x100, kDenormalSeen = 0x2;
+  unsigned control_;
+};
+
+template <class Tap, class Src, class Dst>
+Status Filter(const Pass& rowPass, const Pass& columnPass, int channels, const Src* src, int srcStep, Dst* dst,
+              int dstStep, ImageSize roiSize, BorderType borderType, const Src* borderValue,
+              const FilterSeparableSpec* spec, std::uint8_t* buffer) {
+  if (AnyNull(src, dst, buffer, spec)) return ErrNullPtr;
+  if (IsEmpty(roiSize)) return ErrSize;
+  if (AnyNull(borderValue)) return ErrNullPtr;
+  if (StepTooShort(srcStep, roiSize.width, channels * sizeof(Src))) return ErrStep;
+  if (StepTooShort(dstStep, roiSize.width, channels * sizeof(Dst))) return ErrStep;
+  if (StepSplitsElement(srcStep, sizeof(Src)) || StepSplitsElement(dstStep, sizeof(Dst))) return ErrStepMultiple;
+  if (!BorderAccepted(borderType)) return ErrBorder;
+  if (spec->kernelKind != kKernelKind<Tap>) return ErrContextMismatch;
+
+  const DenormalExceptionMasked masked;
+  const Source<Src> source = {src, srcStep, roiSize, channels, Border(borderType), borderValue};
+  const WorkArea work(buffer, *spec, roiSize.width, channels);
+  const FloatPasses<Src, Dst, Tap> passes(source, *spec, work, rowPass, columnPass);
+  FilterThroughRing(source, spec->kernelHeight, passes, dst, dstStep);
+  return StatusOk;
+}
+
+// The border value comes by value for one channel, and through a pointer for more.
+template <class T>
+const T* Pointer(const T& value) {
+  return &value;
+}
+template <class T>
+const T* Pointer(const T* const& values) {
+  return values;
+}
+
+}  // namespace
+
+using std::int16_t, std::uint16_t, std::uint8_t;
+
+// Defines a filter under both its names.
+#define FILTER(name, channels, Src, Dst, BorderValue, Tap, rowPass, columnPass)                                        \
+  Status RYXCV_CALL name##_L(const Src* src, int srcStep, Dst* dst, int dstStep, ImageSize roiSize,                    \
+                             BorderType borderType, BorderValue borderValue, const FilterSeparableSpec* spec,          \
+                             uint8_t* buffer) {                                                                        \
+    return Filter<Tap>(rowPass, columnPass, channels, src, srcStep, dst, dstStep, roiSize, borderType,                 \
+                       Pointer<Src>(borderValue), spec, buffer);                                                       \
+  }                                                                                                                    \
+  Status RYXCV_CALL name(const Src* src, int srcStep, Dst* dst, int dstStep, ImageSize roiSize, BorderType borderType, \
+                         BorderValue borderValue, const FilterSeparableSpec* spec, uint8_t* buffer) {                  \
+    return name##_L(src, srcStep, dst, dstStep, roiSize, borderType, borderValue, spec, buffer);                       \
+  }
+
+// clang-format off
+FILTER(ryxiFilterSeparable_16s_C1R, 1, int16_t, int16_t, int16_t, int16_t, SeparableRowPass_16s_C1, SeparableColumnPass_16s)
+FILTER(ryxiFilterSeparable_16s_C3R, 3, int16_t, int16_t, const int16_t*, int16_t, SeparableRowPass_16s_C3, SeparableColumnPass_16s)
+FILTER(ryxiFilterSeparable_16s_C4R, 4, int16_t, int16_t, const int16_t*, int16_t, SeparableRowPass_16s_C4, SeparableColumnPass_16s)
+FILTER(ryxiFilterSeparable_16u_C1R, 1, uint16_t, uint16_t, uint16_t, float, SeparableRowPass_16u_C1, SeparableColumnPass_16u)
+FILTER(ryxiFilterSeparable_16u_C3R, 3, uint16_t, uint16_t, const uint16_t*, float, SeparableRowPass_16u_C3, SeparableColumnPass_16u)
+FILTER(ryxiFilterSeparable_16u_C4R, 4, uint16_t, uint16_t, const uint16_t*, float, SeparableRowPass_16u_C4, SeparableColumnPass_16u)
+FILTER(ryxiFilterSeparable_32f_C1R, 1, float, float, float, float, SeparableRowPass_32f_C1, SeparableColumnPass_32f)
+FILTER(ryxiFilterSeparable_32f_C3R, 3, float, float, const float*, float, SeparableRowPass_32f_C3, SeparableColumnPass_32f)
+FILTER(ryxiFilterSeparable_32f_C4R, 4, float, float, const float*, float, SeparableRowPass_32f_C4, SeparableColumnPass_32f)
+FILTER(ryxiFilterSeparable_8u16s_C1R, 1, uint8_t, int16_t, uint8_t, int16_t, SeparableRowPass_8u_C1, SeparableColumnPass_16s)
+FILTER(ryxiFilterSeparable_8u16s_C3R, 3, uint8_t, int16_t, const uint8_t*, int16_t, SeparableRowPass_8u_C3, SeparableColumnPass_16s)
+FILTER(ryxiFilterSeparable_8u16s_C4R, 4, uint8_t, int16_t, const uint8_t*, int16_t, SeparableRowPass_8u_C4, SeparableColumnPass_16s)
+FILTER(ryxiFilterSeparable_8u_C1R, 1, uint8_t, uint8_t, uint8_t, int16_t, SeparableRowPass_8u_C1, SeparableColumnPass_8u)
+FILTER(ryxiFilterSeparable_8u_C3R, 3, uint8_t, uint8_t, const uint8_t*, int16_t, SeparableRowPass_8u_C3, SeparableColumnPass_8u)
+FILTER(ryxiFilterSeparable_8u_C4R, 4, uint8_t, uint8_t, const uint8_t*, int16_t, SeparableRowPass_8u_C4, SeparableColumnPass_8u)
+// clang-format on
