@@ -20,3 +20,6 @@ class Page {
 
 // A call of the library that must not fail: Must(ryxiSomething(...)).
 void Must(Status status);
+
+// One function for each family, in a file of its own: adds its tiles.
+void ShowGaussian(const Picture& colour, Page& page);

@@ -47,4 +47,10 @@ T* AlignUp(T* p, std::size_t unit) {
   return reinterpret_cast<T*>((AddressAsInteger(p) + (unit - 1)) & ~static_cast<std::uintptr_t>(unit - 1));
 }
 
+// What lies `bytes` bytes behind p. Row y of an image: AddBytes(image, y * step).
+template <class T>
+T* AddBytes(T* p, std::ptrdiff_t bytes) {
+  return reinterpret_cast<T*>(AddressAsInteger(p) + static_cast<std::uintptr_t>(bytes));
+}
+
 }  // namespace ryxcv

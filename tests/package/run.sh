@@ -1,20 +1,21 @@
 #!/bin/sh
-# Installs a build into a folder of its own and builds a C program against it, once through CMake and once through
-# pkg-config, as a user would.
+# Installs a build into a folder of its own and builds the README's example against it, once through CMake and once
+# through pkg-config, as a user would.
 set -eu
 build=$1
 here=$(cd "$(dirname "$0")" && pwd)
 work=$build/package-test
 rm -rf "$work"
 cmake --install "$build" --prefix "$work/installed" >/dev/null
+sed -n '/^```c$/,/^```$/p' "$here/../../README.md" | sed '/^```/d' >"$work/example.c"
 
-cmake -S "$here" -B "$work/cmake" -DCMAKE_PREFIX_PATH="$work/installed" >/dev/null
+cmake -S "$here" -B "$work/cmake" -DEXAMPLE="$work/example.c" -DCMAKE_PREFIX_PATH="$work/installed" >/dev/null
 cmake --build "$work/cmake" >/dev/null
-"$work/cmake/version"
+"$work/cmake/example"
 
 PKG_CONFIG_PATH=$(dirname "$(find "$work/installed" -name ryxcv.pc)")
 export PKG_CONFIG_PATH
 flags=$(pkg-config --cflags --libs ryxcv)
 # shellcheck disable=SC2086
-$CC $CFLAGS -std=c99 -pedantic -Wall -Wextra -Werror "$here/version.c" $flags -o "$work/version"
-LD_LIBRARY_PATH=$(dirname "$(find "$work/installed" -name libryxcv.so)") "$work/version"
+$CC $CFLAGS -std=c99 -pedantic -Wall -Wextra -Werror "$work/example.c" $flags -o "$work/example"
+LD_LIBRARY_PATH=$(dirname "$(find "$work/installed" -name libryxcv.so)") "$work/example"

@@ -1,0 +1,102 @@
+// The exported Gaussian filters and their argument checks. The _L form does the work; the older form finds the half
+// kernel in its own record first, and the Border form also takes the border type from there.
+#include "core/cache.h"
+#include "filter/gaussian/ring.h"
+
+namespace ryxcv {
+namespace {
+
+template <class T>
+constexpr DataType DataTypeOf = std::is_same_v<T, float>           ? DataType32f
+                                : std::is_same_v<T, std::uint8_t>  ? DataType8u
+                                : std::is_same_v<T, std::uint16_t> ? DataType16u
+                                                                   : DataType16s;
+
+// Whether results of this size pass by the cache on their way to memory.
+template <class T>
+bool ExceedsCache(std::int64_t elements) {
+  const std::int64_t bytes = elements * (sizeof(T) == 1 ? 1 : 2 * sizeof(T));
+  if (bytes < 512 * 1024) return false;
+  int cache = 0;
+  ryxGetMaxCacheSizeB(&cache);
+  return cache <= bytes;
+}
+
+template <class T, int kChannels>
+Status Filter_L(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, BorderType borderType,
+                const T* pBorderValue, const FilterGaussianSpec* pSpec, std::uint8_t* pBuffer) {
+  if (AnyNull(pSrc, pDst, pSpec, pBuffer)) return ErrNullPtr;
+  for (const int step : {srcStep, dstStep})
+    if (StepTooShort(step, roiSize.width, kChannels * sizeof(T))) return ErrStep;
+  if (IsEmpty(roiSize)) return ErrSize;
+  if (StepSplitsElement(srcStep, sizeof(T)) || StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
+  if (!BorderAccepted(GaussianBorder(borderType))) return ErrBorder;
+  const Border border(GaussianBorder(borderType));
+  if (border.kind == BorderKind::Constant && AnyNull(pBorderValue)) return ErrNullPtr;
+  if (!GaussianKernelSizeAccepted(pSpec->kernelSize)) return ErrBadArg;
+
+  GaussianRowRing<T> ring({pSrc, srcStep, roiSize, kChannels, border, pBorderValue}, pSpec, pBuffer);
+  ring.Filter(pDst, dstStep);
+  return StatusOk;
+}
+
+template <class T, int kChannels>
+Status Filter(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, BorderType borderType,
+              const T* pBorderValue, const FilterGaussianSpec* pSpec, std::uint8_t* pBuffer) {
+  if (AnyNull(pSrc, pDst, pSpec, pBuffer)) return ErrNullPtr;
+  if (srcStep < 1 || dstStep < 1) return ErrStep;
+  if (IsEmpty(roiSize)) return ErrSize;
+  if (!GaussianKernelSizeAccepted(pSpec->kernelSize)) return ErrBadArg;
+  const ByteCount fullKernel = GaussianLegacyPartSize(DataTypeOf<T>, pSpec->kernelSize);
+  return Filter_L<T, kChannels>(pSrc, srcStep, pDst, dstStep, roiSize, borderType, pBorderValue,
+                                AddBytes(pSpec, fullKernel.value()), pBuffer);
+}
+
+template <class T, int kChannels>
+Status FilterBorder(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, const T* pBorderValue,
+                    const FilterGaussianSpec* pSpec, std::uint8_t* pBuffer) {
+  if (AnyNull(pSpec)) return ErrNullPtr;
+  return Filter<T, kChannels>(pSrc, srcStep, pDst, dstStep, roiSize, pSpec->borderType, pBorderValue, pSpec, pBuffer);
+}
+
+}  // namespace
+}  // namespace ryxcv
+
+#define FILTER(name, T, channels, form)                                                                               \
+  Status RYXCV_CALL name(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, BorderType borderType,  \
+                         const T* pBorderValue, const FilterGaussianSpec* pSpec, uint8_t* pBuffer) {                  \
+    return ryxcv::form<T, channels>(pSrc, srcStep, pDst, dstStep, roiSize, borderType, pBorderValue, pSpec, pBuffer); \
+  }
+// `value` is what the function takes as its border value, `address` where that lies.
+#define FILTER_BORDER(name, T, channels, value, address)                                                     \
+  Status RYXCV_CALL name(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, value,         \
+                         const FilterGaussianSpec* pSpec, uint8_t* pBuffer) {                                \
+    return ryxcv::FilterBorder<T, channels>(pSrc, srcStep, pDst, dstStep, roiSize, address, pSpec, pBuffer); \
+  }
+
+FILTER(ryxiFilterGaussian_8u_C1R_L, uint8_t, 1, Filter_L)
+FILTER(ryxiFilterGaussian_8u_C3R_L, uint8_t, 3, Filter_L)
+FILTER(ryxiFilterGaussian_16u_C1R_L, uint16_t, 1, Filter_L)
+FILTER(ryxiFilterGaussian_16u_C3R_L, uint16_t, 3, Filter_L)
+FILTER(ryxiFilterGaussian_16s_C1R_L, int16_t, 1, Filter_L)
+FILTER(ryxiFilterGaussian_16s_C3R_L, int16_t, 3, Filter_L)
+FILTER(ryxiFilterGaussian_32f_C1R_L, float, 1, Filter_L)
+FILTER(ryxiFilterGaussian_32f_C3R_L, float, 3, Filter_L)
+
+FILTER(ryxiFilterGaussian_8u_C1R, uint8_t, 1, Filter)
+FILTER(ryxiFilterGaussian_8u_C3R, uint8_t, 3, Filter)
+FILTER(ryxiFilterGaussian_16u_C1R, uint16_t, 1, Filter)
+FILTER(ryxiFilterGaussian_16u_C3R, uint16_t, 3, Filter)
+FILTER(ryxiFilterGaussian_16s_C1R, int16_t, 1, Filter)
+FILTER(ryxiFilterGaussian_16s_C3R, int16_t, 3, Filter)
+FILTER(ryxiFilterGaussian_32f_C1R, float, 1, Filter)
+FILTER(ryxiFilterGaussian_32f_C3R, float, 3, Filter)
+
+FILTER_BORDER(ryxiFilterGaussianBorder_8u_C1R, uint8_t, 1, uint8_t borderValue, &borderValue)
+FILTER_BORDER(ryxiFilterGaussianBorder_8u_C3R, uint8_t, 3, const uint8_t* pBorderValue, pBorderValue)
+FILTER_BORDER(ryxiFilterGaussianBorder_16u_C1R, uint16_t, 1, uint16_t borderValue, &borderValue)
+FILTER_BORDER(ryxiFilterGaussianBorder_16u_C3R, uint16_t, 3, const uint16_t* pBorderValue, pBorderValue)
+FILTER_BORDER(ryxiFilterGaussianBorder_16s_C1R, int16_t, 1, int16_t borderValue, &borderValue)
+FILTER_BORDER(ryxiFilterGaussianBorder_16s_C3R, int16_t, 3, const int16_t* pBorderValue, pBorderValue)
+FILTER_BORDER(ryxiFilterGaussianBorder_32f_C1R, float, 1, float borderValue, &borderValue)
+FILTER_BORDER(ryxiFilterGaussianBorder_32f_C3R, float, 3, const float* pBorderValue, pBorderValue)
