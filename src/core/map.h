@@ -1,11 +1,13 @@
-// The loop under all routines that compute each element of a vector from the element at the same place.
+// The loops under all routines that compute each element from the element at the same place: of a vector, or of an
+// image. Source and destination are the same or do not overlap.
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 
 namespace ryxcv {
 
-// dst[i] = f(src[i]). The vectors are the same or do not overlap.
+// dst[i] = f(src[i])
 template <class Source, class Result, class Function>
 void Map(const Source* src, Result* dst, std::ptrdiff_t n, Function f) {
 #pragma GCC ivdep
@@ -17,6 +19,34 @@ template <class Source, class Result, class Function>
 void Map(const Source* a, const Source* b, Result* dst, std::ptrdiff_t n, Function f) {
 #pragma GCC ivdep
   for (std::ptrdiff_t i = 0; i < n; ++i) dst[i] = f(a[i], b[i]);
+}
+
+// InPlace<kernel>::Run is the one-vector form of a kernel: (srcDst, n, …) instead of (src, dst, n, …).
+template <auto kernel>
+struct InPlace;
+template <class T, class... Scalars, void (*kernel)(const T*, T*, int, Scalars...)>
+struct InPlace<kernel> {
+  static void Run(T* srcDst, int n, Scalars... scalars) { kernel(srcDst, srcDst, n, scalars...); }
+};
+
+// How the channels of a pixel lie in memory. AC4: the fourth is alpha; it is neither read nor written.
+enum class Layout { C1, C3, C4, AC4 };
+constexpr int Stored(Layout layout) { return layout == Layout::C1 ? 1 : layout == Layout::C3 ? 3 : 4; }
+constexpr int Processed(Layout layout) { return layout == Layout::C1 ? 1 : layout == Layout::C4 ? 4 : 3; }
+
+// dst = f(src, channel) for every processed element.
+template <Layout layout, class Source, class Result, class Function>
+void MapImage(const Source* src, std::ptrdiff_t srcStep, Result* dst, std::ptrdiff_t dstStep, int width, int height,
+              Function f) {
+  constexpr int kStored = Stored(layout);
+  for (int y = 0; y < height; ++y) {
+    const Source* const from =
+        reinterpret_cast<const Source*>(reinterpret_cast<const std::uint8_t*>(src) + y * srcStep);
+    Result* const to = reinterpret_cast<Result*>(reinterpret_cast<std::uint8_t*>(dst) + y * dstStep);
+#pragma GCC ivdep
+    for (std::ptrdiff_t x = 0; x < width; ++x)
+      for (int c = 0; c < Processed(layout); ++c) to[x * kStored + c] = f(from[x * kStored + c], c);
+  }
 }
 
 }  // namespace ryxcv

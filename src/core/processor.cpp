@@ -158,6 +158,10 @@ std::uint32_t SetMxcsrRounding(std::uint32_t bits) {
   return old;
 }
 
+std::uint32_t MaskMxcsrInvalidDenormal() {
+  return SetMxcsrMasked(0x180, 0x181 | kMxcsrDenormalsAreZero) & ~kMxcsrDenormalsAreZero;
+}
+
 std::uint32_t GetX87ControlWord() {
   std::uint16_t word;
   __asm__ volatile("fnstcw %0" : "=m"(word));

@@ -59,6 +59,9 @@ TEST(Processor, ChangesMxcsr) {
     LoadMxcsr(0x9F8F);
   }
   EXPECT_EQ(GetMxcsr(), 0x1F81u);
+  LoadMxcsr(0x1E43);
+  EXPECT_EQ(MaskMxcsrInvalidDenormal(), 0x1E03u);
+  EXPECT_EQ(GetMxcsr(), 0x1F82u);
   LoadMxcsr(before);
 }
 

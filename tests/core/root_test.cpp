@@ -1,11 +1,12 @@
 #include "core/root.h"
 
-#include <gtest/gtest.h>
-
+#include <cmath>
 #include <cstdint>
 #include <vector>
 
+#include "core/complex.h"
 #include "core/magnitude.h"
+#include "kernel_cases.h"
 
 using namespace ryxcv;
 
@@ -37,4 +38,145 @@ TEST(Root, RoundsMagnitudesExactly) {
       ASSERT_TRUE(saturated || IsScaledRoot(square, k, result[i])) << x[i] << ' ' << y[i] << ' ' << k;
     }
   }
+}
+
+// All squares and their neighbours, and everything that stands at a half.
+TEST(Root, RoundsIntegerRootsExactly) {
+  std::vector<std::int32_t> squares = {INT32_MAX};
+  for (std::int32_t root = 0; root < 46340; root += 1 + root / 300)
+    for (int above : {-1, 0, 1, root, root + 1}) squares.push_back(std::max(0, root * root + above));
+  const int n = static_cast<int>(squares.size());
+  std::vector<std::int16_t> result(n);
+  for (int k = -15; k <= 15; ++k) {
+    EXPECT_EQ(SqrtKernel_32s16s_Sfs(squares.data(), result.data(), n, k), 0);
+    for (int i = 0; i < n; ++i) {
+      const bool saturated = result[i] == 32767 && std::sqrt(double(squares[i])) * std::ldexp(1.0, -k) > 32767;
+      ASSERT_TRUE(saturated || IsScaledRoot(squares[i], k, result[i])) << squares[i] << ' ' << k;
+    }
+  }
+}
+
+TEST(Root, SaturatesAndTellsOfNegativeElements) {
+  using S = std::int16_t;
+  using U = std::uint16_t;
+  CheckCases<S>({{-5, 0}, {0, 0}, {3, 2}, {32767, 181}}, With(SqrtKernel_16s_Sfs, 0));
+  CheckCases<S>({{1, 0}, {9, 2}, {25, 2}, {49, 4}}, With(SqrtKernel_16s_Sfs, 1));
+  CheckCases<S>({{1, 32767}, {0, 0}, {-1, 0}}, With(SqrtKernel_16s_Sfs, -100));
+  CheckCases<S>({{32767, 0}}, With(SqrtKernel_16s_Sfs, 100));
+  CheckCases<U>({{65535, 65535}, {1, 256}, {0, 0}}, With(SqrtKernel_16u_Sfs, -8));
+  CheckCases<std::int32_t, S>({{1 << 30, 0}, {INT32_MIN, 0}}, With(SqrtKernel_32s16s_Sfs, 16));
+  const S negative[] = {4, -1, 4, 4, 4, 4, 4, 4, 4};
+  S result[9];
+  EXPECT_NE(SqrtKernel_16s_Sfs(negative, result, 9, 0), 0);
+  EXPECT_EQ(SqrtKernel_16s_Sfs(negative + 2, result, 7, 0), 0);
+  const double reals[] = {4, -4, -0.0, INFINITY, 0x1p-1074};
+  double roots[5];
+  EXPECT_NE(SqrtKernel_64f(reals, roots, 5), 0);
+  EXPECT_TRUE(roots[0] == 2 && std::isnan(roots[1]) && std::signbit(roots[2]) && roots[4] == 0x1p-537);
+}
+
+TEST(Root, MeasuresComplexElements) {
+  using C = Complex16;
+  using F = Complex<float>;
+  CheckCases<C, std::int16_t>({{{3, 4}, 2}, {{-32768, -32768}, 23170}, {{0, 0}, 0}},
+                              With(MagnitudeKernel_16sc16s_Sfs, 1));
+  CheckCases<C, float>({{{3, -4}, 5}, {{-32768, -32768}, 46340.9492f}, {{0, 0}, 0}}, MagnitudeKernel_16sc32f);
+  CheckCases<F, float>({{{3, -4}, 5}, {{0, 1e-30f}, 1e-30f}, {{1e30f, 0}, 1e30f}, {{NAN, 0}, NAN}},
+                       MagnitudeKernel_32fc32f);
+  CheckCases<Complex<std::int32_t>, std::int32_t>({{{INT32_MIN, INT32_MIN}, INT32_MAX}, {{-3, 4}, 5}},
+                                                  With(MagnitudeKernel_32sc32s_Sfs, 0));
+  CheckCases<Complex<std::int32_t>, std::int32_t>({{{INT32_MIN, INT32_MIN}, 1518500250}, {{-3, 4}, 2}},
+                                                  With(MagnitudeKernel_32sc32s_Sfs, 1));
+}
+
+// The roots of one table, for each type.
+template <class T>
+static std::vector<Case<Complex<T>, Complex<T>>> PrincipalRoots() {
+  const T zero = -T(0);
+  return {{{3, 4}, {2, 1}},     {{3, -4}, {2, -1}}, {{-3, 4}, {1, 2}}, {{-3, -4}, {1, -2}},
+          {{-4, zero}, {0, 2}}, {{0, 2}, {1, 1}},   {{0, 0}, {0, 0}}};
+}
+
+TEST(Root, TakesThePrincipalComplexRoot) {
+  using C = Complex16;
+  CheckCases<Complex<float>>(PrincipalRoots<float>(), SqrtKernel_32fc);
+  CheckCases<Complex<double>>(PrincipalRoots<double>(), SqrtKernel_64fc);
+  CheckCases<C>(PrincipalRoots<std::int16_t>(), SqrtKernel_16sc);
+  CheckCases<C>(PrincipalRoots<std::int16_t>(), With(SqrtKernel_16sc_Sfs, 0));
+  CheckCases<C>(PrincipalRoots<std::int16_t>(), With(SqrtKernelTwoRoots_16sc_Sfs, 0));
+
+  CheckCases<C>({{{0, 1}, {1, 1}}, {{1, 1}, {1, 0}}, {{-32768, -32768}, {82, -199}}}, SqrtKernel_16sc);
+  for (auto kernel : {SqrtKernel_16sc_Sfs, SqrtKernelTwoRoots_16sc_Sfs}) {
+    CheckCases<C>({{{3, 4}, {1, 0}}}, With(kernel, 1));
+    CheckCases<C>({{{3, 4}, {4, 2}}}, With(kernel, -1));
+    CheckCases<C>({{{32767, 0}, {32767, 0}}, {{-9, -1}, {32767, -32768}}}, With(kernel, -24));
+  }
+  // Squares of these overflow or vanish.
+  CheckCases<Complex<double>>({{{0x1p1022, 0}, {0x1p511, 0}}, {{-0x1p-1000, 0}, {0, 0x1p-500}}}, SqrtKernel_64fc);
+  CheckCases<Complex<float>>(
+      {{{0x1p126f, 0}, {0x1p63f, 0}}, {{0, -0x1p-99f}, {0x1p-50f, -0x1p-50f}}, {{NAN, 1}, {NAN, NAN}}},
+      SqrtKernel_32fc);
+}
+
+TEST(ComplexLevel, KeepsThePhase) {
+  const auto to = [](auto kernel, auto level, int greater) {
+    return [=](auto src, auto dst, int n) { kernel(level, src, dst, n, greater); };
+  };
+  using C = Complex16;
+  const std::int16_t five = 5, zero = 0, highest = 32767;
+  CheckCases<C>(
+      {{{3, 4}, {3, 4}}, {{6, 8}, {3, 4}}, {{-6, 8}, {-3, 4}}, {{0, -7}, {0, -5}}, {{6, 7}, {3, 3}}, {{1, 1}, {1, 1}}},
+      to(MagnitudeToLevelKernel_16sc, five, 2));
+  CheckCases<C>({{{0, 0}, {5, 0}},
+                 {{0, 1}, {0, 5}},
+                 {{1, 2}, {3, 5}},
+                 {{-1, 1}, {-4, 4}},
+                 {{3, 4}, {3, 4}},
+                 {{-32768, 0}, {-32768, 0}}},
+                to(MagnitudeToLevelKernel_16sc, five, 0));
+  CheckCases<C>({{{0, 0}, {0, 0}}, {{-9, 1}, {0, 0}}}, to(MagnitudeToLevelKernel_16sc, zero, 1));
+  CheckCases<C>({{{-32768, -32768}, {-23169, -23169}}}, to(MagnitudeToLevelKernel_16sc, highest, 1));
+
+  using F = Complex<float>;
+  const std::vector<Case<F, F>> lowered = {
+      {{4, 0}, {1, 0}}, {{0.1f, 0.7f}, {0.1f, 0.7f}}, {{1e30f, 0}, {1, 0}}, {{0, 0}, {0, 0}}, {{NAN, 3}, {NAN, 3}}};
+  CheckCases<F>(lowered, to(MagnitudeToLevelKernel_32fc, 1.0f, 1));
+  CheckCases<F>(
+      {{{4, 0}, {4, 0}}, {{0, -0.5f}, {0, -1}}, {{0, 0}, {1, 0}}, {{1e-30f, 0}, {1, 0}}, {{NAN, 0}, {NAN, NAN}}},
+      to(MagnitudeToLevelKernel_32fc, 1.0f, 2));
+  CheckCases<F>(lowered, [](const F* src, F* dst, int n) {
+    if (src != dst) std::copy_n(src, n, dst);
+    MagnitudeToLevelKernel_32fc_I(1, dst, n, 1);
+  });
+  using D = Complex<double>;
+  CheckCases<D>({{{1e200, 0}, {1, 0}}, {{0.6, 0.8}, {0.6, 0.8}}, {{0, 4}, {0, 1}}},
+                to(MagnitudeToLevelKernel_64fc, 1.0, 2));
+  CheckCases<D>({{{0, 0}, {2, 0}}, {{0, 1e-200}, {0, 2}}, {{3, 0}, {3, 0}}}, to(MagnitudeToLevelKernel_64fc, 2.0, 0));
+}
+
+TEST(ComplexLevel, ReplacesMagnitudesBeyondAThreshold) {
+  using C = Complex16;
+  using F = Complex<float>;
+  using D = Complex<double>;
+  const std::int16_t five = 5, zero = 0;
+  const C c = {9, -9};
+  CheckCases<C>({{{3, 4}, {3, 4}}, {{3, 3}, c}, {{0, 0}, c}}, With(MagnitudeToValueLTKernel_16sc, five, c));
+  CheckCases<C>({{{3, 4}, {3, 4}}, {{4, 4}, c}, {{-32768, -32768}, c}}, With(MagnitudeToValueGTKernel_16sc, five, c));
+  CheckCases<C>({{{0, 0}, {0, 0}}, {{-32768, -32768}, {-32768, -32768}}}, With(MagnitudeToValueLTKernel_16sc, zero, c));
+  CheckCases<F>({{{NAN, 0}, {7, 7}}, {{1, 0}, {1, 0}}, {{0, 2}, {7, 7}}},
+                With(MagnitudeToValueGTKernel_32fc, 1.0f, F{7, 7}));
+  CheckCases<F>({{{NAN, 0}, {NAN, 0}}, {{1, 0}, {1, 0}}, {{0, 0}, {7, 7}}},
+                With(MagnitudeToValueLTKernel_32fc, 1.0f, F{7, 7}));
+  const std::vector<Case<D, D>> below = {{{0.5, 0}, {7, 7}}, {{2, 0}, {2, 0}}, {{0, 1}, {0, 1}}},
+                                above = {{{0.5, 0}, {0.5, 0}}, {{2, 0}, {7, 7}}};
+  CheckCases<D>(below, With(MagnitudeToValueLTKernel_64fc, 1.0, D{7, 7}));
+  CheckCases<D>(above, With(MagnitudeToValueGTKernel_64fc, 1.0, D{7, 7}));
+  const auto onCopy = [](auto kernel) {
+    return [=](const D* src, D* dst, int n) {
+      if (src != dst) std::copy_n(src, n, dst);
+      kernel(dst, n, 1, {7, 7});
+    };
+  };
+  CheckCases<D>(below, onCopy(MagnitudeToValueLTKernel_64fc_I));
+  CheckCases<D>(above, onCopy(MagnitudeToValueGTKernel_64fc_I));
 }

@@ -1,6 +1,9 @@
 #include "core/threshold.h"
 
+#include <cmath>
+
 #include "core/fill.h"
+#include "core/threshold_image.h"
 #include "support/image.h"
 
 using namespace ryxcv;
@@ -36,6 +39,164 @@ TEST(Threshold, ChecksPointersSizesSteps) {
   EXPECT_EQ(ThresholdToValue_8u(a, 0, a, 0, {0, 1}, 0, 0), ErrSize);
   EXPECT_EQ(ThresholdToValue_8u(a, 1, a, 0, {1, 1}, 0, 0), ErrStep);
   EXPECT_EQ(a[0], 9);
+}
+
+// A threshold and a value for each channel and side. Channel 1 leaves nothing between its thresholds.
+template <class T>
+struct Sides {
+  T thresholdGT[4] = {150, 100, 254, 30}, valueGT[4] = {1, 200, 3, 90};
+  T thresholdLT[4] = {20, 100, 50, 1}, valueLT[4] = {7, 8, 255, 10};
+};
+template <class T>
+static const Sides<T> s;
+
+// As a kernel takes them: a number for one channel, a pointer for more.
+template <Layout layout, class T>
+static ChannelArgument<T, layout> Pass(const T (&channels)[4]) {
+  if constexpr (layout == Layout::C1)
+    return channels[0];
+  else
+    return channels;
+}
+
+// Compares a kernel with a rule (x, channel), on images of all small widths. Alpha must stay as it was.
+template <Layout layout, class T, class Rule, class Kernel, class... Arguments>
+static void CheckImages(Rule rule, Kernel kernel, Arguments... arguments) {
+  for (int width = 1; width < 40; ++width) {
+    const int stored = Stored(layout);
+    Image<T> source(width, 2, stored, {.slack = 2 * sizeof(T)}), result(width, 2, stored), expected(width, 2, stored);
+    FillRandom(source, 0, 255, width);
+    if constexpr (std::is_floating_point_v<T>) source(width / 2, 0) = NAN;
+    Fill(result, [](int, int, int) { return 77; });
+    Fill(expected, [&](int x, int y, int c) { return c < Processed(layout) ? rule(source(x, y, c), c) : T(77); });
+    kernel(source.data(), source.step(), result.data(), result.step(), width, 2, arguments...);
+    ExpectSame(result, expected);
+  }
+}
+
+template <class T>
+static T Above(T x, int c) {
+  return x > s<T>.thresholdGT[c] ? s<T>.valueGT[c] : x;
+}
+template <class T>
+static T Below(T x, int c) {
+  return x < s<T>.thresholdLT[c] || x != x ? s<T>.valueLT[c] : x;
+}
+
+template <Layout layout, class T, class Kernel>
+static void CheckByFlag(Kernel kernel) {
+  CheckImages<layout, T>(::Above<T>, kernel, Pass<layout>(s<T>.thresholdGT), Pass<layout>(s<T>.valueGT), 2);
+  CheckImages<layout, T>(::Below<T>, kernel, Pass<layout>(s<T>.thresholdLT), Pass<layout>(s<T>.valueLT), 0);
+}
+
+template <Layout layout, class T, class Kernel>
+static void CheckTwoSided(Kernel kernel) {
+  CheckImages<layout, T>([](T x, int c) { return x > s<T>.thresholdGT[c] ? s<T>.valueGT[c] : ::Below(x, c); }, kernel,
+                         Pass<layout>(s<T>.thresholdGT), Pass<layout>(s<T>.valueGT), Pass<layout>(s<T>.thresholdLT),
+                         Pass<layout>(s<T>.valueLT));
+}
+
+template <Layout layout, class T, class Kernel>
+static void CheckToLevel(Kernel kernel, int greater) {
+  CheckImages<layout, T>([](T x, int c) { return x < s<T>.thresholdGT[c] ? x : s<T>.thresholdGT[c]; }, kernel,
+                         Pass<layout>(s<T>.thresholdGT), greater);
+  CheckImages<layout, T>([](T x, int c) { return x > s<T>.thresholdGT[c] ? x : s<T>.thresholdGT[c]; }, kernel,
+                         Pass<layout>(s<T>.thresholdGT), 0);
+}
+
+constexpr Layout C1 = Layout::C1, C3 = Layout::C3, C4 = Layout::C4, AC4 = Layout::AC4;
+
+TEST(ThresholdImage, ReplacesOnOneSide) {
+  CheckByFlag<C1, std::uint8_t>(ThresholdToValueKernel_8u);
+  CheckByFlag<C3, std::uint8_t>(ThresholdToValueKernel_8u_C3);
+  CheckByFlag<AC4, std::uint8_t>(ThresholdToValueKernel_8u_AC4);
+  CheckByFlag<C1, std::uint16_t>(ThresholdToValueKernel_16u);
+  CheckByFlag<C3, std::uint16_t>(ThresholdToValueKernel_16u_C3);
+  CheckByFlag<AC4, std::uint16_t>(ThresholdToValueKernel_16u_AC4);
+  CheckByFlag<C1, std::int16_t>(ThresholdToValueKernel_16s);
+  CheckByFlag<C3, std::int16_t>(ThresholdToValueKernel_16s_C3);
+  CheckByFlag<AC4, std::int16_t>(ThresholdToValueKernel_16s_AC4);
+  CheckByFlag<C1, float>(ThresholdToValueKernel_32f);
+  CheckByFlag<C3, float>(ThresholdToValueKernel_32f_C3);
+  CheckByFlag<AC4, float>(ThresholdToValueKernel_32f_AC4);
+
+  const auto check = [](auto above, auto below, auto element) {
+    using T = decltype(element);
+    CheckImages<C4, T>(::Above<T>, above, s<T>.thresholdGT, s<T>.valueGT);
+    CheckImages<C4, T>(::Below<T>, below, s<T>.thresholdLT, s<T>.valueLT);
+  };
+  check(ThresholdToValueGTKernel_8u_C4, ThresholdToValueLTKernel_8u_C4, std::uint8_t());
+  check(ThresholdToValueGTKernel_16u_C4, ThresholdToValueLTKernel_16u_C4, std::uint16_t());
+  check(ThresholdToValueGTKernel_16s_C4, ThresholdToValueLTKernel_16s_C4, std::int16_t());
+  check(ThresholdToValueGTKernel_32f_C4, ThresholdToValueLTKernel_32f_C4, float());
+}
+
+TEST(ThresholdImage, ReplacesOnBothSides) {
+  CheckTwoSided<C1, std::uint8_t>(ThresholdToValueGTLTKernel_8u_C1);
+  CheckTwoSided<C3, std::uint8_t>(ThresholdToValueGTLTKernel_8u_C3);
+  CheckTwoSided<AC4, std::uint8_t>(ThresholdToValueGTLTKernel_8u_AC4);
+  CheckTwoSided<C1, std::uint16_t>(ThresholdToValueGTLTKernel_16u_C1);
+  CheckTwoSided<C3, std::uint16_t>(ThresholdToValueGTLTKernel_16u_C3);
+  CheckTwoSided<AC4, std::uint16_t>(ThresholdToValueGTLTKernel_16u_AC4);
+  CheckTwoSided<C1, std::int16_t>(ThresholdToValueGTLTKernel_16s_C1);
+  CheckTwoSided<C3, std::int16_t>(ThresholdToValueGTLTKernel_16s_C3);
+  CheckTwoSided<AC4, std::int16_t>(ThresholdToValueGTLTKernel_16s_AC4);
+  CheckTwoSided<C1, float>(ThresholdToValueGTLTKernel_32f_C1);
+  CheckTwoSided<C3, float>(ThresholdToValueGTLTKernel_32f_C3);
+  CheckTwoSided<AC4, float>(ThresholdToValueGTLTKernel_32f_AC4);
+}
+
+TEST(ThresholdImage, HoldsElementsAtTheThreshold) {
+  CheckToLevel<C1, std::uint16_t>(ThresholdToLevelKernel_16u, 2);
+  CheckToLevel<C3, std::uint16_t>(ThresholdToLevelKernel_16u_C3, 2);
+  CheckToLevel<AC4, std::uint16_t>(ThresholdToLevelKernel_16u_AC4, 3);
+  CheckToLevel<AC4, float>(ThresholdToLevelKernel_32f_AC4, 2);
+}
+
+// Signed elements compare as signed ones.
+TEST(ThresholdImage, KnowsNegativeElements) {
+  const std::int16_t source[] = {-32768, -1, 0, 1};
+  std::int16_t result[4];
+  ThresholdToValueKernel_16s(source, 8, result, 8, 4, 1, 0, -7, 0);
+  EXPECT_EQ(std::vector(result, result + 4), (std::vector<std::int16_t>{-7, -7, 0, 1}));
+}
+
+TEST(Fill, RepeatsPixelsOfEverySize) {
+  std::uint8_t pixel[16];
+  for (int i = 0; i < 16; ++i) pixel[i] = i + 1;
+  const auto check = [&](auto kernel, int pixelBytes) {
+    for (int bytes = 0; bytes < 200; bytes += pixelBytes) {
+      const GuardedMemory memory(bytes);
+      kernel(pixel, memory.data(), bytes);
+      for (int i = 0; i < bytes; ++i) ASSERT_EQ(memory.data()[i], i % pixelBytes + 1);
+    }
+  };
+  check(FillRowKernel_8u, 1);
+  check(FillRowKernel_16s, 2);
+  check(FillRowKernel_8u_C3, 3);
+  check(FillRowKernel_8u_C4, 4);
+  check(FillRowKernel_16s_C3, 6);
+  check(FillRowKernel_16s_C4, 8);
+  check(FillRowKernel_32s_C3, 12);
+  check(FillRowKernel_32s_C4, 16);
+}
+
+TEST(Fill, ChangesWhatTheMaskSelects) {
+  for (int n = 1; n < 40; ++n) {
+    const GuardedMemory source(n), mask(n), copied(n), filled(n);
+    for (int i = 0; i < n; ++i) {
+      source.data()[i] = i;
+      mask.data()[i] = i % 3 == 0 ? 0 : i % 3 == 1 ? 1 : 255;
+      copied.data()[i] = filled.data()[i] = 77;
+    }
+    const std::uint8_t value = 9;
+    MaskedCopyRowKernel_8u(source.data(), copied.data(), n, mask.data());
+    MaskedFillRowKernel_8u(&value, filled.data(), n, mask.data());
+    for (int i = 0; i < n; ++i) {
+      ASSERT_EQ(copied.data()[i], i % 3 == 0 ? 77 : i);
+      ASSERT_EQ(filled.data()[i], i % 3 == 0 ? 77 : 9);
+    }
+  }
 }
 
 TEST(Fill, FillsRegionsOfAnyStep) {
