@@ -82,12 +82,12 @@ template <Round round, NanGives nan, class Real, class T>
 void ConvertRow(const Real* src, T* dst, int n, int scaleFactor) {
   const Scale<Real> scale = ScaleFactorMultiplier<Real>(scaleFactor);
   int i = 0;
-  for (; i + 4 <= n; i += 4) StoreSaturated(FourInts<round, nan>(src + i, scale), dst + i);
+  for (; i + 4 <= n; i += 4) StoreFour(FourInts<round, nan>(src + i, scale), dst + i);
   if (i >= n) return;
   Real rest[4] = {};
   T result[4];
   std::memcpy(rest, src + i, (n - i) * sizeof(Real));
-  StoreSaturated(FourInts<round, nan>(rest, scale), result);
+  StoreFour(FourInts<round, nan>(rest, scale), result);
   std::memcpy(dst + i, result, (n - i) * sizeof(T));
 }
 

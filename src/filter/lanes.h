@@ -9,6 +9,8 @@
 #include <limits>
 #include <type_traits>
 
+#include "core/saturate.h"
+
 namespace ryxcv {
 
 // Four neighbouring elements. Reads exactly these.
@@ -57,38 +59,13 @@ __m128i ToWhole(__m128 lanes) {
   return rounding == Rounding::Nearest ? _mm_cvtps_epi32(lanes) : _mm_cvttps_epi32(lanes);
 }
 
-// Packs eight whole numbers into elements, the nearest ones that T has. For 8-bit T they fill the lower half.
-template <class T>
-__m128i Pack(__m128i low, __m128i high) {
-  if constexpr (sizeof(T) == 2) {
-    return std::is_signed_v<T> ? _mm_packs_epi32(low, high) : _mm_packus_epi32(low, high);
-  } else {
-    const __m128i words = _mm_packs_epi32(low, high);
-    return std::is_signed_v<T> ? _mm_packs_epi16(words, words) : _mm_packus_epi16(words, words);
-  }
-}
-
 // Lanes as elements, stored from p[0] on.
 template <class T, Rounding rounding>
 void StoreLanes(__m128 lanes, T* p) {
   if constexpr (std::is_same_v<T, float>) {
     _mm_storeu_ps(p, lanes);
   } else {
-    const __m128i whole = ToWhole<T, rounding>(lanes), elements = Pack<T>(whole, whole);
-    if constexpr (sizeof(T) == 2) {
-      _mm_storel_epi64(reinterpret_cast<__m128i*>(p), elements);
-    } else {
-      const int bytes = _mm_cvtsi128_si32(elements);
-      std::memcpy(p, &bytes, sizeof(bytes));
-    }
-  }
-}
-template <class T>
-void StoreEight(__m128i low, __m128i high, T* p) {
-  if constexpr (sizeof(T) == 2) {
-    _mm_storeu_si128(reinterpret_cast<__m128i*>(p), Pack<T>(low, high));
-  } else {
-    _mm_storel_epi64(reinterpret_cast<__m128i*>(p), Pack<T>(low, high));
+    StoreFour(ToWhole<T, rounding>(lanes), p);
   }
 }
 template <class T, Rounding rounding>
