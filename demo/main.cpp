@@ -33,6 +33,7 @@ int main(int count, char** arguments) try {
   const Picture colour = count > 2 ? LoadPng(arguments[2]) : DrawTestPicture();
   Page page(arguments[1]);
   page.Add("The picture", "", colour);
+  ShowFilterPipeline(colour, page);
   ShowGaussian(colour, page);
   page.Write();
   return 0;

@@ -22,4 +22,5 @@ class Page {
 void Must(Status status);
 
 // One function for each family, in a file of its own: adds its tiles.
+void ShowFilterPipeline(const Picture& colour, Page& page);
 void ShowGaussian(const Picture& colour, Page& page);

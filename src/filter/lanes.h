@@ -33,7 +33,10 @@ struct EightFloats {
 };
 inline EightFloats operator+(EightFloats a, EightFloats b) { return {a.low + b.low, a.high + b.high}; }
 inline EightFloats operator*(EightFloats a, float b) { return {a.low * _mm_set1_ps(b), a.high * _mm_set1_ps(b)}; }
-inline EightFloats LoadEight(const float* p) { return {_mm_loadu_ps(p), _mm_loadu_ps(p + 4)}; }
+template <class T>
+EightFloats LoadEight(const T* p) {
+  return {LoadLanes(p), LoadLanes(p + 4)};
+}
 
 enum class Rounding { Truncate, Nearest };
 
@@ -49,6 +52,11 @@ T ToElement(float value) {
     value = value < high ? value : high;
     return static_cast<T>(rounding == Rounding::Nearest ? _mm_cvtss_si32(_mm_set_ss(value)) : static_cast<int>(value));
   }
+}
+
+template <class T, Rounding rounding>
+void StoreLanes(float value, T* p) {
+  *p = ToElement<T, rounding>(value);
 }
 
 // Four lanes as whole numbers in T's range, by the same rule.

@@ -50,6 +50,11 @@ V Head(Product product) {
   return (product(0) + (product(1) + product(2))) + (product(3) + product(4));
 }
 
+template <class V, class Product>
+V Split(Product product) {
+  return ((product(0) + product(1)) + product(4)) + (product(2) + product(3));
+}
+
 // N products, a power of two: the upper half is added onto the lower half until one is left. Four give
 // (p_0 + p_2) + (p_1 + p_3).
 template <class V, int N, class Product>

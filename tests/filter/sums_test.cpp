@@ -20,6 +20,7 @@ TEST(Sums, AddInTheOrderOfTheirName) {
   EXPECT_EQ(Paired<Written>(P).text, "(((a+b)+(c+d))+e)");
   EXPECT_EQ(Crossed<Written>(P).text, "(((a+c)+(b+d))+e)");
   EXPECT_EQ(Rotated<Written>(P).text, "(((b+d)+(c+e))+a)");
+  EXPECT_EQ(Split<Written>(P).text, "(((a+b)+e)+(c+d))");
   EXPECT_EQ(Head<Written>(P).text, "((a+(b+c))+(d+e))");
 }
 

@@ -6,9 +6,10 @@
 
 #include <limits>
 
+#include "filter/integer_sums.h"
+#include "filter/rows.h"
 #include "filter/separable/driver.h"
 #include "filter/separable/float_sums.h"
-#include "filter/separable/integer_sums.h"
 #include "filter/separable/spec.h"
 
 namespace ryxcv {
@@ -73,7 +74,10 @@ class FloatPasses {
             out[e] = static_cast<float>(sum) * scale;
           }
         };
-        return ForIntegerSums(ExtendedRow<std::int16_t>(row, ringRow, spec_.RowKernel<std::int16_t>()), length_, store);
+        const auto window = ExtendedRow<std::int16_t>(row, ringRow, spec_.RowKernel<std::int16_t>());
+        const MovedRow<std::int16_t> rows = {window.values, window.stride};
+        return WithTapCount(window.count,
+                            [&](auto count) { ForIntegerSums(rows, window.taps, count, 0, length_, store); });
       }
     }
     WriteFloatSums(ExtendedRow<float>(row, ringRow, work_.rowTaps), rowRuns_, length_, scale, out);

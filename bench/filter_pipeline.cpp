@@ -1,0 +1,68 @@
+// Row and column filters.
+#include "ryxcv/filter_pipeline.h"
+
+#include <type_traits>
+
+#include "workload.h"
+
+template <class T>
+static std::vector<T*> RowsOf(std::vector<T>& pixels, int channels = 1) {
+  std::vector<T*> rows;
+  for (int y = 0; y < kFrame.height; ++y) rows.push_back(pixels.data() + std::size_t(y) * kFrame.width * channels);
+  return rows;
+}
+
+template <class Source, class Result, class... Rest>
+static auto Rows(Status(RYXCV_CALL* filter)(const Source*, int, Result* const*, Rest...),
+                 std::vector<std::type_identity_t<Result>> taps, int divisor) {
+  return [=] {
+    return
+        [=, source = Pixels<Source>(), result = Pixels<Result>(), buffer = std::vector<std::uint8_t>(4096)]() mutable {
+          const int size = static_cast<int>(taps.size());
+          const std::vector<Result*> rows = RowsOf(result);
+          const auto run = [&](auto... rest) {
+            filter(source.data(), kFrame.width * int(sizeof(Source)), rows.data(), kFrame, taps.data(), size, size / 2,
+                   BorderReplicate, Source(0), rest...);
+          };
+          if constexpr (std::is_same_v<Source, float>)
+            run(buffer.data());
+          else
+            run(divisor, buffer.data());
+        };
+  };
+}
+
+template <class Source, class Result, class... Rest>
+static auto Columns(Status(RYXCV_CALL* filter)(const Source* const*, Result*, int, Rest...),
+                    std::vector<std::type_identity_t<Source>> taps, int divisor) {
+  return [=] {
+    return
+        [=, source = Pixels<Source>(), result = Pixels<Result>(), buffer = std::vector<std::uint8_t>(65536)]() mutable {
+          std::vector<Source*> rows = RowsOf(source);
+          rows.resize(rows.size() + taps.size() - 1, rows.back());
+          const auto run = [&](auto... rest) {
+            filter(rows.data(), result.data(), kFrame.width * int(sizeof(Result)), kFrame, taps.data(),
+                   int(taps.size()), rest...);
+          };
+          if constexpr (std::is_same_v<Source, float>)
+            run(buffer.data());
+          else
+            run(divisor, buffer.data());
+        };
+  };
+}
+
+static const Workload kWorkloads[] = {
+    {"pipeline_row_8u16s_3", Rows(ryxiFilterRowBorderPipeline_8u16s_C1R, {1, 2, 1}, 1)},
+    {"pipeline_row_8u16s_3_div4", Rows(ryxiFilterRowBorderPipeline_8u16s_C1R, {1, 2, 1}, 4)},
+    {"pipeline_row_8u16s_5", Rows(ryxiFilterRowBorderPipeline_8u16s_C1R, {1, 4, 6, 4, 1}, 1)},
+    {"pipeline_row_8u16s_7", Rows(ryxiFilterRowBorderPipeline_8u16s_C1R, {1, 6, 15, 20, 15, 6, 1}, 1)},
+    {"pipeline_row_8u16s_7_div64", Rows(ryxiFilterRowBorderPipeline_8u16s_C1R, {1, 6, 15, 20, 15, 6, 1}, 64)},
+    {"pipeline_column_16s8u_3_div4", Columns(ryxiFilterColumnPipeline_16s8u_C1R, {1, 2, 1}, 4)},
+    {"pipeline_column_16s8u_3_div9", Columns(ryxiFilterColumnPipeline_16s8u_C1R, {1, 1, 1}, 9)},
+    {"pipeline_column_16s8u_5_div16", Columns(ryxiFilterColumnPipeline_16s8u_C1R, {1, 4, 6, 4, 1}, 16)},
+    {"pipeline_column_16s8u_5_div25", Columns(ryxiFilterColumnPipeline_16s8u_C1R, {1, 1, 1, 1, 1}, 25)},
+    {"pipeline_column_16s8u_7_div64", Columns(ryxiFilterColumnPipeline_16s8u_C1R, {1, 6, 15, 20, 15, 6, 1}, 64)},
+    {"pipeline_column_16s8u_7_div49", Columns(ryxiFilterColumnPipeline_16s8u_C1R, {1, 1, 1, 1, 1, 1, 1}, 49)},
+    {"pipeline_column_16s_3", Columns(ryxiFilterColumnPipeline_16s_C1R, {1, 2, 1}, 1)},
+};

@@ -1,0 +1,90 @@
+// Exact sums of whole elements times 16-bit taps, for eight outputs at a time.
+//
+// `rows[i] + x` is where tap i finds its element for output x. `store(sums, x)` receives the sums of the outputs x …
+// x+7 in a vector type, or the sum of output x alone.
+#pragma once
+
+#include <smmintrin.h>
+
+#include <cstddef>
+#include <cstdint>
+
+#include "filter/lanes.h"
+
+namespace ryxcv {
+
+struct EightIntegers {
+  __m128i low, high;
+};
+inline EightFloats ToFloats(EightIntegers sums) { return {_mm_cvtepi32_ps(sums.low), _mm_cvtepi32_ps(sums.high)}; }
+
+// Stores sums times a scale, to nearest and saturated. The products must lie in the range of 32-bit integers.
+template <class T>
+void StoreScaled(EightIntegers sums, float scale, T* p) {
+  const EightFloats scaled = ToFloats(sums) * scale;
+  StoreEight(_mm_cvtps_epi32(scaled.low), _mm_cvtps_epi32(scaled.high), p);
+}
+template <class T>
+void StoreScaled(std::int32_t sum, float scale, T* p) {
+  *p = ToElement<T, Rounding::Nearest>(static_cast<float>(sum) * scale);
+}
+
+inline __m128i LoadWords(const std::int16_t* p) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(p)); }
+inline __m128i LoadWords(const std::uint8_t* p) {
+  return _mm_cvtepu8_epi16(_mm_loadl_epi64(reinterpret_cast<const __m128i*>(p)));
+}
+
+// Sums in 32 bits, where they wrap: EightIntegers, or one integer.
+template <class Rows, class Taps, class Store>
+void ForIntegerSums(const Rows& rows, const Taps& taps, int count, std::ptrdiff_t begin, std::ptrdiff_t end,
+                    Store store) {
+  std::ptrdiff_t x = begin;
+  for (; x + 8 <= end; x += 8) {
+    EightIntegers sums = {_mm_setzero_si128(), _mm_setzero_si128()};
+    // One instruction multiplies and adds two products.
+    const auto add = [&](__m128i a, __m128i b, std::int16_t tapA, std::int16_t tapB) {
+      const __m128i pair = _mm_set1_epi32(static_cast<std::uint16_t>(tapA) | tapB * 0x10000);
+      sums.low = _mm_add_epi32(sums.low, _mm_madd_epi16(_mm_unpacklo_epi16(a, b), pair));
+      sums.high = _mm_add_epi32(sums.high, _mm_madd_epi16(_mm_unpackhi_epi16(a, b), pair));
+    };
+    int i = 0;
+    for (; i + 1 < count; i += 2) add(LoadWords(rows[i] + x), LoadWords(rows[i + 1] + x), taps[i], taps[i + 1]);
+    if (i < count) add(LoadWords(rows[i] + x), _mm_setzero_si128(), taps[i], 0);
+    store(sums, x);
+  }
+  for (; x < end; ++x) {
+    std::uint32_t sum = 0;
+    for (int i = 0; i < count; ++i) sum += static_cast<std::uint32_t>(rows[i][x] * taps[i]);
+    store(static_cast<std::int32_t>(sum), x);
+  }
+}
+
+// Sums in 16 bits, where they wrap: a vector of eight, or one.
+template <class Rows, class Taps, class Store>
+void ForShortSums(const Rows& rows, const Taps& taps, int count, std::ptrdiff_t begin, std::ptrdiff_t end,
+                  Store store) {
+  std::ptrdiff_t x = begin;
+  for (; x + 8 <= end; x += 8) {
+    __m128i sums = _mm_setzero_si128();
+    for (int i = 0; i < count; ++i)
+      sums = _mm_add_epi16(sums, _mm_mullo_epi16(LoadWords(rows[i] + x), _mm_set1_epi16(taps[i])));
+    store(sums, x);
+  }
+  for (; x < end; ++x) {
+    std::uint32_t sum = 0;
+    for (int i = 0; i < count; ++i) sum += static_cast<std::uint32_t>(rows[i][x] * taps[i]);
+    store(static_cast<std::int16_t>(sum), x);
+  }
+}
+
+// The sum of the taps' magnitudes: no output is larger than that times the largest value.
+template <class Taps>
+std::int64_t SumOfMagnitudes(const Taps& taps, int count) {
+  std::int64_t sum = 0;
+  for (int i = 0; i < count; ++i) sum += taps[i] < 0 ? -taps[i] : taps[i];
+  return sum;
+}
+
+inline constexpr std::int64_t kLargestExactFloat = 1 << 24;
+
+}  // namespace ryxcv

@@ -1,0 +1,62 @@
+// What all column filters share: the arguments and their checks, and the loop over the rows.
+//
+// A filter says how it sums, in a class with one function:
+//
+//   void Row(const Source* const* rows, Result* result, int length, int y)
+//       writes the `length` elements of row y of the result. Tap i multiplies rows[i][x].
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+#include "core/check.h"
+#include "filter/pipeline/taps.h"
+#include "filter/rows.h"
+
+namespace ryxcv {
+
+// The arguments of an exported function, in its order. Taps have the type of the source.
+template <class Source, class Result>
+struct ColumnCall {
+  const Source* const* ppSrc;
+  Result* pDst;
+  int dstStep;
+  ImageSize roiSize;
+  const Source* pKernel;
+  int kernelSize;
+  int divisor;  // 1 where there is none
+  std::uint8_t* pBuffer;
+  int channels;
+};
+
+template <class Source, class Result>
+Status CheckColumnCall(const ColumnCall<Source, Result>& call) {
+  if (AnyNull(call.ppSrc, call.pDst, call.pKernel)) return ErrNullPtr;
+  if (IsEmpty(call.roiSize)) return ErrSize;
+  const std::int64_t rows = std::int64_t{call.roiSize.height} + call.kernelSize - 1;
+  if (AnyRowNull(call.ppSrc, rows)) return ErrNullPtr;
+  if (call.kernelSize < 1) return ErrSize;
+  if (StepTooShort(call.dstStep, call.roiSize.width, call.channels * sizeof(Result))) return ErrStep;
+  if (StepSplitsElement(call.dstStep, sizeof(Result))) return ErrStepMultiple;
+  if (AnyNull(call.pBuffer)) return ErrNullPtr;
+  return call.divisor == 0 ? ErrBadArg : StatusOk;
+}
+
+// Filters all rows, from the top. The sums may keep something from one row for the next.
+template <class Source, class Result, class Sums>
+Status FilterColumns(const ColumnCall<Source, Result>& call, Sums sums) {
+  for (std::ptrdiff_t y = 0; y < call.roiSize.height; ++y) {
+    auto* const row = reinterpret_cast<Result*>(reinterpret_cast<std::uint8_t*>(call.pDst) + y * call.dstStep);
+    sums.Row(call.ppSrc + y, row, call.roiSize.width * call.channels, static_cast<int>(y));
+  }
+  return StatusOk;
+}
+
+// The work of an exported function: the checks, and the filter for its kernel size.
+template <class Source, class Result>
+Status CheckAndFilter(const ColumnCall<Source, Result>& call, const FilterBySize<ColumnCall<Source, Result>>& filter) {
+  const Status status = CheckColumnCall(call);
+  return status == StatusOk ? filter(call) : status;
+}
+
+}  // namespace ryxcv

@@ -1,0 +1,57 @@
+// The two ends of a row with its border, copied to the work buffer, so that outputs whose window leaves the row are
+// computed like all others. The row 0 1 2 … 9, mirrored, under 5 taps with the anchor in the middle gives
+//
+//   left   2 1 0 1 2 3   the windows of outputs 0 and 1
+//   right  6 7 8 9 8 7   the windows of outputs 8 and 9
+//
+// A row that is narrower than the kernel is copied whole, and all outputs are computed from there.
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+
+#include "border/border_index.h"
+
+namespace ryxcv {
+
+template <int kChannels, class T>
+class EdgePieces {
+ public:
+  // `elements` has room for 3 * (kernelSize - 1) pixels.
+  EdgePieces(int width, int kernelSize, int anchor, BorderType border, const T* borderValue, T* elements)
+      : width_(width), border_(border), borderValue_(borderValue), elements_(elements) {
+    const bool whole = width < kernelSize;
+    const std::ptrdiff_t end = std::ptrdiff_t{width} + kernelSize - 1 - anchor;
+    left_ = {-anchor, whole ? end : kernelSize - 1};
+    right_ = {whole ? end : width - kernelSize + 1, end};
+    firstRight_ = whole ? anchor : anchor + kernelSize - 1;
+  }
+
+  void Copy(const T* row) const { Copy(row, right_, Copy(row, left_, elements_)); }
+
+  // The windows of the x-th output from the left end, and of the x-th output behind those that lie in the row.
+  const T* Left(int x) const { return elements_ + std::ptrdiff_t{x} * kChannels; }
+  const T* Right(int x) const { return Left(firstRight_ + x); }
+
+ private:
+  struct Positions {
+    std::ptrdiff_t first, end;
+  };
+
+  T* Copy(const T* row, Positions positions, T* to) const {
+    for (std::ptrdiff_t position = positions.first; position < positions.end; ++position) {
+      const std::ptrdiff_t index = BorderIndex(position, width_, border_.kind, border_.left, border_.right);
+      to = std::copy_n(index == kBorderConstant ? borderValue_ : row + index * kChannels, kChannels, to);
+    }
+    return to;
+  }
+
+  int width_;
+  Border border_;
+  const T* borderValue_;
+  T* elements_;
+  Positions left_, right_;
+  int firstRight_;
+};
+
+}  // namespace ryxcv

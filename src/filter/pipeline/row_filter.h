@@ -1,0 +1,92 @@
+// What all row filters share: the arguments and their checks, and the one loop over the rows.
+//
+// A filter says how it sums, in a class with two functions:
+//
+//   Result End(const Source* window, int x) const
+//       returns one channel of pixel x, whose window leaves the row. Tap i multiplies window[i * channels].
+//   void Inner(const Source* row, Result* result, int count) const
+//       writes `count` pixels whose windows lie in the row. The window of the first starts at `row`.
+//
+// In a row of 8 pixels under 5 taps with the anchor in the middle, pixels 0, 1, 6 and 7 are made by End and 2 … 5 by
+// one call of Inner.
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+#include <cstdint>
+
+#include "core/check.h"
+#include "core/memory.h"
+#include "filter/pipeline/edge_pieces.h"
+#include "filter/pipeline/taps.h"
+#include "filter/rows.h"
+
+namespace ryxcv {
+
+// The arguments of an exported function, in its order. Taps have the type of the result.
+template <class Source, class Result>
+struct RowCall {
+  const Source* pSrc;
+  int srcStep;
+  Result* const* ppDst;
+  ImageSize roiSize;
+  const Result* pKernel;
+  int kernelSize;
+  int xAnchor;
+  BorderType borderType;
+  const Source* borderValue;  // one for each channel
+  int divisor;                // 1 where there is none
+  std::uint8_t* pBuffer;
+};
+
+// Which of the last two checks is answered first.
+enum class First { Divisor, Border };
+
+template <int kChannels, class Source, class Result>
+Status CheckRowCall(const RowCall<Source, Result>& call, bool divisorAccepted, First first) {
+  if (AnyNull(call.pSrc, call.ppDst, call.pKernel, call.pBuffer)) return ErrNullPtr;
+  if (IsEmpty(call.roiSize)) return ErrSize;
+  if (AnyRowNull(call.ppDst, call.roiSize.height) || AnyNull(call.borderValue)) return ErrNullPtr;
+  if (call.kernelSize < 1) return ErrSize;
+  if (call.xAnchor < 0 || call.xAnchor >= call.kernelSize) return ErrAnchor;
+  if (StepTooShort(call.srcStep, call.roiSize.width, kChannels * sizeof(Source))) return ErrStep;
+  if (StepSplitsElement(call.srcStep, sizeof(Source))) return ErrStepMultiple;
+  if (first == First::Divisor && !divisorAccepted) return ErrBadArg;
+  if (!BorderAccepted(call.borderType)) return ErrBorder;
+  return divisorAccepted ? StatusOk : ErrBadArg;
+}
+
+// Filters all rows. The edge pieces stand in the work buffer, from its first multiple of 16 bytes on.
+template <int kChannels, class Source, class Result, class Sums>
+Status FilterRows(const RowCall<Source, Result>& call, const Sums& sums) {
+  const EdgePieces<kChannels, Source> pieces(call.roiSize.width, call.kernelSize, call.xAnchor, call.borderType,
+                                             call.borderValue, reinterpret_cast<Source*>(AlignUp(call.pBuffer, 16)));
+  const int width = call.roiSize.width;
+  const int left = std::min(call.xAnchor, width);
+  const int right = left + std::max(width - call.kernelSize + 1, 0);
+
+  for (std::ptrdiff_t y = 0; y < call.roiSize.height; ++y) {
+    const auto* const row =
+        reinterpret_cast<const Source*>(reinterpret_cast<const std::uint8_t*>(call.pSrc) + y * call.srcStep);
+    Result* const result = call.ppDst[y];
+    const auto writeEnd = [&](const Source* window, std::ptrdiff_t x) {
+      for (int c = 0; c < kChannels; ++c) result[x * kChannels + c] = sums.End(window + c, static_cast<int>(x));
+    };
+
+    pieces.Copy(row);
+    for (int x = 0; x < left; ++x) writeEnd(pieces.Left(x), x);
+    if (right > left) sums.Inner(row, result + std::ptrdiff_t{left} * kChannels, right - left);
+    for (int x = right; x < width; ++x) writeEnd(pieces.Right(x - right), x);
+  }
+  return StatusOk;
+}
+
+// The work of an exported function: the checks, and the filter for its kernel size.
+template <int kChannels, class Source, class Result>
+Status CheckAndFilter(const RowCall<Source, Result>& call, bool divisorAccepted, First first,
+                      const FilterBySize<RowCall<Source, Result>>& filter) {
+  const Status status = CheckRowCall<kChannels>(call, divisorAccepted, first);
+  return status == StatusOk ? filter(call) : status;
+}
+
+}  // namespace ryxcv

@@ -1,0 +1,97 @@
+// Rows of 8-bit pixels to 16 bits. Sums are exact; only their division by the divisor rounds.
+//
+// Outputs whose window lies in the row go to nearest, the others are truncated: a row of ones under 1 1 1 with divisor
+// 2 gives 1 2 2 … 2 1.
+#include "filter/integer_sums.h"
+#include "filter/pipeline/row_filter.h"
+#include "filter/pipeline/taps.h"
+#include "ryxcv/filter_pipeline.h"
+
+namespace ryxcv {
+namespace {
+
+using Call = RowCall<std::uint8_t, std::int16_t>;
+
+template <int kChannels, int kSize>
+class Sums {
+ public:
+  explicit Sums(const Call& call)
+      : taps_(call.pKernel, call.kernelSize), reciprocal_(1.0f / static_cast<float>(call.divisor)) {
+    const std::int64_t largest = 255 * SumOfMagnitudes(taps_, taps_.size());
+    fit16_ = call.divisor == 1 && largest <= INT16_MAX;
+    fit32_ = largest <= 0x7FFFFF80;  // the largest float that a 32-bit integer can hold
+  }
+
+  std::int16_t End(const std::uint8_t* window, int) const { return One<Rounding::Truncate>(window); }
+
+  void Inner(const std::uint8_t* row, std::int16_t* result, int count) const {
+    // With three channels, kernels of other than 3 or 5 taps make whole groups of four pixels, and truncate the rest.
+    constexpr bool inGroups = kChannels == 3 && kSize == kAnySize;
+    const std::ptrdiff_t rounded = std::ptrdiff_t{inGroups ? count / 4 * 4 : count} * kChannels;
+    const std::ptrdiff_t end = std::ptrdiff_t{count} * kChannels;
+
+    const MovedRow<std::uint8_t> rows{row, kChannels};
+    const Taps taps = taps_;
+    if (fit16_) {
+      ForShortSums(rows, taps, taps.size(), 0, rounded,
+                   [=](auto sums, std::ptrdiff_t x) { std::memcpy(result + x, &sums, sizeof(sums)); });
+    } else if (fit32_) {
+      ForIntegerSums(rows, taps, taps.size(), 0, rounded,
+                     [=, scale = reciprocal_](auto sums, std::ptrdiff_t x) { StoreScaled(sums, scale, result + x); });
+    } else {
+      for (std::ptrdiff_t x = 0; x < rounded; ++x) result[x] = One<Rounding::Nearest>(row + x);
+    }
+    for (std::ptrdiff_t x = rounded; x < end; ++x) result[x] = One<Rounding::Truncate>(row + x);
+  }
+
+ private:
+  template <Rounding rounding>
+  std::int16_t One(const std::uint8_t* window) const {
+    std::int64_t sum = 0;
+    for (int i = 0; i < taps_.size(); ++i) sum += std::int32_t{taps_[i]} * window[i * kChannels];
+    return ToElement<std::int16_t, rounding>(static_cast<float>(sum) * reciprocal_);
+  }
+
+  Taps<std::int16_t, kSize> taps_;
+  float reciprocal_;
+  bool fit16_, fit32_;
+};
+
+template <int kChannels, int kSize>
+Status Filter(const Call& call) {
+  return FilterRows<kChannels>(call, Sums<kChannels, kSize>(call));
+}
+
+constexpr auto RowPipelineDriver3_8u16s_C1 = Filter<1, 3>;
+constexpr auto RowPipelineDriver5_8u16s_C1 = Filter<1, 5>;
+constexpr auto RowPipelineDriverGeneral_8u16s_C1 = Filter<1, kAnySize>;
+constexpr auto RowPipelineDriver3_8u16s_C3 = Filter<3, 3>;
+constexpr auto RowPipelineDriver5_8u16s_C3 = Filter<3, 5>;
+constexpr auto RowPipelineDriverGeneral_8u16s_C3 = Filter<3, kAnySize>;
+
+}  // namespace
+}  // namespace ryxcv
+
+using namespace ryxcv;
+
+Status RYXCV_CALL ryxiFilterRowBorderPipeline_8u16s_C1R(const std::uint8_t* pSrc, int srcStep,
+                                                        std::int16_t* const* ppDst, ImageSize roiSize,
+                                                        const std::int16_t* pKernel, int kernelSize, int xAnchor,
+                                                        BorderType borderType, std::uint8_t borderValue, int divisor,
+                                                        std::uint8_t* pBuffer) {
+  return CheckAndFilter<1, std::uint8_t, std::int16_t>(
+      {pSrc, srcStep, ppDst, roiSize, pKernel, kernelSize, xAnchor, borderType, &borderValue, divisor, pBuffer},
+      divisor != 0, First::Border,
+      {RowPipelineDriver3_8u16s_C1, RowPipelineDriver5_8u16s_C1, RowPipelineDriverGeneral_8u16s_C1});
+}
+
+Status RYXCV_CALL ryxiFilterRowBorderPipeline_8u16s_C3R(const std::uint8_t* pSrc, int srcStep,
+                                                        std::int16_t* const* ppDst, ImageSize roiSize,
+                                                        const std::int16_t* pKernel, int kernelSize, int xAnchor,
+                                                        BorderType borderType, const std::uint8_t* borderValue,
+                                                        int divisor, std::uint8_t* pBuffer) {
+  return CheckAndFilter<3, std::uint8_t, std::int16_t>(
+      {pSrc, srcStep, ppDst, roiSize, pKernel, kernelSize, xAnchor, borderType, borderValue, divisor, pBuffer},
+      divisor != 0, First::Divisor,
+      {RowPipelineDriver3_8u16s_C3, RowPipelineDriver5_8u16s_C3, RowPipelineDriverGeneral_8u16s_C3});
+}

@@ -1,0 +1,51 @@
+// The taps of a kernel. Filters of 3 and 5 taps are compiled for just that number, so that the loops over the taps
+// dissolve; kAnySize is the filter for all other kernels.
+//
+// Copy taps to a local variable before a loop that writes results. Only there does the compiler know that the results
+// do not change them.
+#pragma once
+
+#include <algorithm>
+
+#include "ryxcv/types.h"
+
+namespace ryxcv {
+
+inline constexpr int kAnySize = 0;
+
+template <class T, int kSize>
+class Taps {
+ public:
+  Taps(const T* taps, int) { std::copy_n(taps, kSize, taps_); }
+  static constexpr int size() { return kSize; }
+  T operator[](int i) const { return taps_[i]; }
+
+ private:
+  T taps_[kSize];
+};
+
+template <class T>
+class Taps<T, kAnySize> {
+ public:
+  Taps(const T* taps, int size) : taps_(taps), size_(size) {}
+  int size() const { return size_; }
+  T operator[](int i) const { return taps_[i]; }
+
+ private:
+  const T* taps_;
+  int size_;
+};
+
+// The filters for 3, for 5 and for any other number of taps.
+template <class Call>
+struct FilterBySize {
+  Status (*three)(const Call&);
+  Status (*five)(const Call&);
+  Status (*any)(const Call&);
+
+  Status operator()(const Call& call) const {
+    return call.kernelSize == 3 ? three(call) : call.kernelSize == 5 ? five(call) : any(call);
+  }
+};
+
+}  // namespace ryxcv
