@@ -43,6 +43,8 @@ constexpr std::ptrdiff_t BorderIndex(std::ptrdiff_t position, std::ptrdiff_t ext
     if (kind == BorderKind::Constant) return kBorderConstant;
     if (kind == BorderKind::Replicate || (last == 0 && !lowInMemory && !highInMemory)) return below ? 0 : last;
     position = below ? -position : last - (position - last);
+    // Far outside, whole periods of the reflection are skipped.
+    if (position < -last && !lowInMemory && !highInMemory) position %= 2 * last;
   }
   return position;
 }

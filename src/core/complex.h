@@ -80,8 +80,7 @@ inline void SqrtKernelTwoRoots_16sc_Sfs(const Complex16* src, Complex16* dst, in
   });
 }
 
-// --- Magnitudes above (`greater`) or below a level are brought to it. The phase stays; a zero becomes the level itself
-// ---
+// --- Magnitudes above (`greater`) or below a level are brought to it; the phase stays. A zero becomes the level ---
 
 template <class Real>
 Complex<Real> MagnitudeToLevel(Complex<Real> z, Real level, bool greater) {

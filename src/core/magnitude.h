@@ -14,13 +14,13 @@
 
 namespace ryxcv {
 
-// The length, rounded and saturated. The root of a float may be one too high or too low at a half, so it is only the
-// start: (23000, 22586) is 32235.4999….
+// The length, rounded and saturated. A float can't tell on which side of a half a root like 32235.49999 lies, so it
+// only gives the whole part. One more is nearer where the square exceeds (root + 1/2)², that is root² + root.
 inline std::int16_t RoundedMagnitude(std::int32_t x, std::int32_t y) {
   constexpr std::uint32_t kSaturated = 1 << 30;
   const std::uint32_t sum = static_cast<std::uint32_t>(x * x) + static_cast<std::uint32_t>(y * y);
-  const std::int32_t square = std::min(sum, kSaturated),
-                     root = static_cast<std::int32_t>(std::sqrt(static_cast<float>(square)));
+  const std::int32_t square = std::min(sum, kSaturated);
+  const std::int32_t root = static_cast<std::int32_t>(std::sqrt(static_cast<float>(square)));
   return static_cast<std::int16_t>(std::min(root + (square - root > root * root), 32767));
 }
 

@@ -16,6 +16,7 @@ inline void* MemCopy(const void* src, void* dst, std::size_t bytes) { return std
 // Fills `bytes` bytes with the pixel at `pixel`, over and over: 1 2 3 1 2 3 1 2 … The last pixel may be cut short.
 template <std::size_t kPixelBytes>
 void* FillRun(const void* pixel, void* dst, std::size_t bytes) {
+  if constexpr (kPixelBytes == 1) return std::memset(dst, *static_cast<const std::uint8_t*>(pixel), bytes);
   // A block is a whole number of pixels and of 16-byte vectors.
   constexpr std::size_t kBlock = kPixelBytes % 3 == 0 ? 48 : 64;
   static_assert(kBlock % kPixelBytes == 0);

@@ -1,7 +1,6 @@
 #include "core/vector.h"
 
 #include <algorithm>
-#include <compare>
 
 #include "core/check.h"
 #include "core/map.h"
@@ -81,7 +80,7 @@ Status SortAscend_64f(double* p, int n) {
   if (AnyNull(p)) return ErrNullPtr;
   if (n < 1) return ErrSize;
   // `<` is no order for NaNs, and std::sort may leave the array where there is none.
-  std::sort(p, p + n, [](double a, double b) { return std::strong_order(a, b) < 0; });
+  std::sort(p, p + n, [](double a, double b) { return a < b || (a == a && b != b); });
   return StatusOk;
 }
 

@@ -31,7 +31,7 @@ void MulByConstantKernel_32f(float c, float* srcDst, int n);
 Status SqrtVector_32f(const float* src, float* dst, int n);
 Status SqrtVectorInPlace_32f(float* srcDst, int n);
 
-// Ascending. NaNs go to the ends, by their sign.
+// Ascending, with NaNs at the end.
 Status SortAscend_64f(double* p, int n);
 
 }  // namespace ryxcv

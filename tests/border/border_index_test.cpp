@@ -29,3 +29,10 @@ TEST(BorderIndex, ReadsMemoryWhereTheImageGoesOn) {
   EXPECT_EQ(Around(2, mirror, true, false), (std::vector{-5, -4, -3, -2, -1, 0, 1, 0, -1, -2, -3, -4}));
   EXPECT_EQ(Around(1, mirror, false, true), (std::vector{5, 4, 3, 2, 1, 0, 1, 2, 3, 4, 5}));
 }
+
+TEST(BorderIndex, ReflectsPositionsThatAreFarAway) {
+  const auto mirror = BorderKind::Mirror;
+  EXPECT_EQ(BorderIndex(2000000001, 2, mirror, false, false), 1);
+  EXPECT_EQ(BorderIndex(-2000000002, 3, mirror, false, false), 2);
+  EXPECT_EQ(BorderIndex(2000000003, 2000000001, mirror, false, false), 1999999997);
+}
