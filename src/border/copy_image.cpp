@@ -1,5 +1,5 @@
 // An image that would push everything else out of the cache is written past it. That saves reading the destination's
-// old content, and takes about two thirds of the time.
+// old content, and about a quarter of the time.
 #include "border/copy_image.h"
 
 #include <emmintrin.h>
