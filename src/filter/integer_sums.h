@@ -42,8 +42,8 @@ void ForIntegerSums(const Rows& rows, const Taps& taps, int count, std::ptrdiff_
   for (; x + 8 <= end; x += 8) {
     EightIntegers sums = {_mm_setzero_si128(), _mm_setzero_si128()};
     // One instruction multiplies and adds two products.
-    const auto add = [&](__m128i a, __m128i b, std::int16_t tapA, std::int16_t tapB) {
-      const __m128i pair = _mm_set1_epi32(static_cast<std::uint16_t>(tapA) | tapB * 0x10000);
+    const auto add = [&](__m128i a, __m128i b, std::uint16_t tapA, std::uint16_t tapB) {
+      const __m128i pair = _mm_set1_epi32(static_cast<int>(tapA | std::uint32_t{tapB} << 16));
       sums.low = _mm_add_epi32(sums.low, _mm_madd_epi16(_mm_unpacklo_epi16(a, b), pair));
       sums.high = _mm_add_epi32(sums.high, _mm_madd_epi16(_mm_unpackhi_epi16(a, b), pair));
     };
