@@ -35,6 +35,7 @@ int main(int count, char** arguments) try {
   page.Add("The picture", "", colour);
   ShowFilterPipeline(colour, page);
   ShowGaussian(colour, page);
+  ShowFixedFilters(colour, page);
   page.Write();
   return 0;
 } catch (const std::exception& error) {

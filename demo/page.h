@@ -23,4 +23,5 @@ void Must(Status status);
 
 // One function for each family, in a file of its own: adds its tiles.
 void ShowFilterPipeline(const Picture& colour, Page& page);
+void ShowFixedFilters(const Picture& colour, Page& page);
 void ShowGaussian(const Picture& colour, Page& page);

@@ -8,6 +8,7 @@
 #ifndef RYXCV_H
 #define RYXCV_H
 
+#include "ryxcv/filter_fixed.h"
 #include "ryxcv/filter_gaussian.h"
 #include "ryxcv/filter_pipeline.h"
 #include "ryxcv/filter_separable.h"

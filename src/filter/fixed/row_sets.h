@@ -1,0 +1,130 @@
+// The row passes: what each makes of a pixel and its neighbours in the row.
+//
+// p(-2) … p(2) are the pixels around the output. Bytes give exact integers, so their sets are plain weights. Floats
+// round after each operation, so their sets say in which order they add:
+//
+//   pixels 1e8, 1, -1e8 under 1 1 1:    Narrow (1e8 + 1) - 1e8 = 0    Wide (1e8 - 1e8) + 1 = 1
+#pragma once
+
+#include <utility>
+
+namespace ryxcv {
+
+enum class Order {
+  Narrow,        // in rows of up to 10 pixels
+  Wide,          // in all others, except for
+  BeforeMemory,  // the last output but one, if the border is a mirror but the pixels behind the row are in memory
+  MirroredEnd,   // the last output, if the border is a mirror and the row has more than 20 pixels
+  RepeatedEnd    // the last output, if the mirror repeats the last pixel
+};
+
+// An odd number of integer weights, the middle one on the output.
+template <int... weights>
+struct Weights {
+  static constexpr int radius = sizeof...(weights) / 2;
+  static constexpr int total = (weights + ...);
+
+  template <class Pixel>
+  constexpr int operator()(Pixel p, Order = Order::Wide) const {
+    return Sum(p, std::make_integer_sequence<int, sizeof...(weights)>());
+  }
+
+ private:
+  template <class Pixel, int... i>
+  static constexpr int Sum(Pixel p, std::integer_sequence<int, i...>) {
+    return ((weights * p(i - radius)) + ...);
+  }
+};
+
+using FixedRowDiff3_8u16s = Weights<1, 0, -1>;
+using FixedRowDiff5_8u16s = Weights<1, 2, 0, -2, -1>;
+using FixedRowSecondDiff5_8u16s = Weights<1, 0, -2, 0, 1>;
+using FixedRowSmooth5_8u16s = Weights<1, 4, 6, 4, 1>;
+using FixedRowSum3_8u16s = Weights<1, 1, 1>;
+using FixedRowSum5_8u16s = Weights<1, 1, 1, 1, 1>;
+using FixedRowNeighbours_8u16s = Weights<1, 0, 1>;
+using FixedRowCentre_8u16s = Weights<0, 8, 0>;
+
+struct FixedRowDiff3_32f {
+  static constexpr int radius = 1;
+  static constexpr float total = 0;
+  template <class Pixel>
+  auto operator()(Pixel p, Order order) const {
+    return order == Order::MirroredEnd ? 0 : p(-1) - p(1);  // 0 even if the pixel is infinite
+  }
+};
+
+struct FixedRowDiff5_32f {
+  static constexpr int radius = 2;
+  static constexpr float total = 0;
+  template <class Pixel>
+  auto operator()(Pixel p, Order) const {
+    return (p(-2) - p(2)) + 2 * (p(-1) - p(1));
+  }
+};
+
+struct FixedRowSecondDiff5_32f {
+  static constexpr int radius = 2;
+  static constexpr float total = 0;
+  template <class Pixel>
+  auto operator()(Pixel p, Order order) const {
+    return order == Order::Narrow ? (p(-2) - 2 * p(0)) + p(2) : (p(-2) + p(2)) - 2 * p(0);
+  }
+};
+
+struct FixedRowSmooth5_32f {
+  static constexpr int radius = 2;
+  static constexpr float total = 16;
+  template <class Pixel>
+  auto operator()(Pixel p, Order order) const {
+    return order == Order::Narrow ? ((p(-2) + 4 * (p(-1) + p(1))) + 6 * p(0)) + p(2)
+                                  : ((p(-2) + p(2)) + 6 * p(0)) + 4 * (p(-1) + p(1));
+  }
+};
+
+struct FixedRowSum3_32f {
+  static constexpr int radius = 1;
+  static constexpr float total = 3;
+  template <class Pixel>
+  auto operator()(Pixel p, Order order) const {
+    return order == Order::Narrow ? (p(-1) + p(0)) + p(1) : (p(-1) + p(1)) + p(0);
+  }
+};
+
+struct FixedRowSum5_32f {
+  static constexpr int radius = 2;
+  static constexpr float total = 5;
+  template <class Pixel>
+  auto operator()(Pixel p, Order order) const {
+    switch (order) {
+      case Order::Narrow:
+        return (((p(-2) + p(-1)) + p(0)) + p(1)) + p(2);
+      case Order::BeforeMemory:
+        return ((p(-2) + p(0)) + p(2)) + (p(-1) + p(1));
+      case Order::RepeatedEnd:
+        return ((p(-2) + p(0)) + p(1)) + (p(-1) + p(2));
+      default:
+        return ((p(-2) + p(2)) + p(0)) + (p(-1) + p(1));
+    }
+  }
+};
+
+struct FixedRowNeighbours_32f {
+  static constexpr int radius = 1;
+  static constexpr float total = 2;
+  template <class Pixel>
+  auto operator()(Pixel p, Order) const {
+    return p(-1) + p(1);
+  }
+};
+
+struct FixedRowCentre_32f {
+  static constexpr int radius = 1;
+  static constexpr float total = 8;
+  template <class Pixel>
+  auto operator()(Pixel p, Order) const {
+    return 8 * p(0);
+  }
+};
+
+}  // namespace ryxcv
