@@ -17,6 +17,7 @@ struct EightIntegers {
   __m128i low, high;
 };
 inline EightFloats ToFloats(EightIntegers sums) { return {_mm_cvtepi32_ps(sums.low), _mm_cvtepi32_ps(sums.high)}; }
+inline float ToFloats(std::int32_t sum) { return static_cast<float>(sum); }
 
 // Stores sums times a scale, to nearest and saturated. The products must lie in the range of 32-bit integers.
 template <class T>

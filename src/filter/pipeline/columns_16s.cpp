@@ -11,8 +11,8 @@
 #include "filter/integer_sums.h"
 #include "filter/pipeline/column_filter.h"
 #include "filter/pipeline/taps.h"
-#include "filter/pipeline/write_outputs.h"
 #include "filter/sums.h"
+#include "filter/write_outputs.h"
 #include "ryxcv/filter_pipeline.h"
 
 namespace ryxcv {

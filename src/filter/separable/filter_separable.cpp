@@ -2,9 +2,12 @@
 #include "core/check.h"
 #include "filter/separable/driver.h"
 #include "filter/separable/float_passes.h"
+#include "filter/separable/integer_passes.h"
 #include "filter/separable/spec.h"
+#include "filter/separable/work_area.h"
 
 using namespace ryxcv;
+using std::int16_t, std::uint16_t, std::uint8_t;
 
 namespace {
 
@@ -26,8 +29,8 @@ class DenormalExceptionMasked {
 };
 
 template <class Tap, class Src, class Dst>
-Status Filter(const Pass& rowPass, const Pass& columnPass, int channels, const Src* src, int srcStep, Dst* dst,
-              int dstStep, ImageSize roiSize, BorderType borderType, const Src* borderValue,
+Status Filter(const RowOrders& rowOrders, const ColumnOrders& columnOrders, int channels, const Src* src, int srcStep,
+              Dst* dst, int dstStep, ImageSize roiSize, BorderType borderType, const Src* borderValue,
               const FilterSeparableSpec* spec, std::uint8_t* buffer) {
   if (AnyNull(src, dst, buffer, spec)) return ErrNullPtr;
   if (IsEmpty(roiSize)) return ErrSize;
@@ -41,8 +44,18 @@ Status Filter(const Pass& rowPass, const Pass& columnPass, int channels, const S
   const DenormalExceptionMasked masked;
   const Source<Src> source = {src, srcStep, roiSize, channels, Border(borderType), borderValue};
   const WorkArea work(buffer, *spec, roiSize.width, channels);
-  const FloatPasses<Src, Dst, Tap> passes(source, *spec, work, rowPass, columnPass);
-  FilterThroughRing(source, spec->kernelHeight, passes, dst, dstStep);
+  const int length = roiSize.width * channels;
+  if constexpr (std::is_same_v<Src, uint8_t>) {
+    if (IntegerPassesServe(*spec)) {
+      const IntegerRowPass rowPass(source, *spec, work);
+      const IntegerColumnPass<Dst> columnPass(length, *spec, work, rowPass.middle());
+      FilterThroughRing(source, spec->kernelHeight, rowPass, columnPass, dst, dstStep);
+      return StatusOk;
+    }
+  }
+  const FloatRowPass<Src, Tap> rowPass(source, *spec, work, rowOrders);
+  const FloatColumnPass<Dst, Tap> columnPass(length, *spec, work, columnOrders);
+  FilterThroughRing(source, spec->kernelHeight, rowPass, columnPass, dst, dstStep);
   return StatusOk;
 }
 
@@ -58,14 +71,12 @@ const T* Pointer(const T* const& values) {
 
 }  // namespace
 
-using std::int16_t, std::uint16_t, std::uint8_t;
-
 // Defines a filter under both its names.
-#define FILTER(name, channels, Src, Dst, BorderValue, Tap, rowPass, columnPass)                                        \
+#define FILTER(name, channels, Src, Dst, BorderValue, Tap, rowOrders, columnOrders)                                    \
   Status RYXCV_CALL name##_L(const Src* src, int srcStep, Dst* dst, int dstStep, ImageSize roiSize,                    \
                              BorderType borderType, BorderValue borderValue, const FilterSeparableSpec* spec,          \
                              uint8_t* buffer) {                                                                        \
-    return Filter<Tap>(rowPass, columnPass, channels, src, srcStep, dst, dstStep, roiSize, borderType,                 \
+    return Filter<Tap>(rowOrders, columnOrders, channels, src, srcStep, dst, dstStep, roiSize, borderType,             \
                        Pointer<Src>(borderValue), spec, buffer);                                                       \
   }                                                                                                                    \
   Status RYXCV_CALL name(const Src* src, int srcStep, Dst* dst, int dstStep, ImageSize roiSize, BorderType borderType, \

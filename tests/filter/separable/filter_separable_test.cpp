@@ -180,7 +180,7 @@ void FilterPlainly(const Src* source, int step, Image<Dst>& result, const Kernel
   });
 }
 
-// A record and a work buffer of the sizes that the queries answer.
+// A specification and a work buffer of the sizes that the queries answer.
 template <class Tap>
 struct Prepared {
   static constexpr bool isFloat = std::is_same_v<Tap, float>;
@@ -241,12 +241,12 @@ std::vector<Tap> CopyOnly(int count) {
 // Compares a filter with the formula on random sizes, kernels, borders and alignments.
 template <class Src, class Dst, class Tap, class Filter>
 void Compare(int channels, Filter filter) {
-  static constexpr int kLengths[] = {1, 2, 3, 3, 4, 5, 5, 6, 7, 8, 9, 12, 16, 17, 21, 35};
+  static constexpr int kLengths[] = {1, 2, 3, 3, 3, 4, 5, 5, 5, 5, 6, 7, 8, 9, 12, 17, 21, 35};
   static constexpr int kBorders[] = {0x01, 0x03, 0x06, 0xF0, 0x43, 0x83, 0x13, 0x26, 0x56, 0xA1, 0xF3};
   static constexpr int kDivisors[] = {1, 1, 2, -4, 16, 7, 61};
   std::mt19937 random(channels);
   const auto pick = [&](const auto& values) { return values[random() % std::size(values)]; };
-  for (int round = 0; round < 400 && !testing::Test::HasFailure(); ++round) {
+  for (int round = 0; round < 600 && !testing::Test::HasFailure(); ++round) {
     Kernels<Tap> kernels;
     const int kW = pick(kLengths), kH = pick(kLengths);
     switch (round % 4) {
@@ -264,18 +264,17 @@ void Compare(int channels, Filter filter) {
         break;
     }
     if (!std::is_same_v<Tap, float>) kernels.divisor = pick(kDivisors);
-    const ImageSize size = {int(random() % 40) + 1, int(random() % 12) + 1};
+    const ImageSize size = {int(random() % (round % 3 == 0 ? 4 : 40)) + 1, int(random() % 12) + 1};
     const Border border(pick(kBorders));
     const int left = border.left ? kW / 2 : 0, right = border.right ? kW / 2 : 0;
     const int above = border.above ? (kH - 1) / 2 : 0, below = border.below ? kH / 2 : 0;
 
-    // Nearly constant images keep the cancelling sums within the range of the result.
+    // Nearly constant images keep the cancelling sums within the range of integer results.
     Image<Src> source(left + size.width + right, above + size.height + below, channels,
                       {.slack = int(random() % 3 * sizeof(Src))});
-    const bool flat = round % 4 != 0 && !std::is_same_v<Src, float>;
-    const Src high = std::is_same_v<Src, float> ? Src(round % 16 == 0 ? 0 : 1) : std::numeric_limits<Src>::max();
-    FillRandom(source, flat ? high - 1 : std::numeric_limits<Src>::lowest() / 2 * (high != 0), high, round);
-    if (std::is_same_v<Src, float>) Fill(source, [&](int, int, int) { return high * Src(random() / 4294967296.0); });
+    const Src high = std::is_integral_v<Src> ? std::numeric_limits<Src>::max() : Src(round % 16 != 0);
+    const Src low = std::is_integral_v<Src> && round % 4 != 0 ? high - 1 : std::numeric_limits<Src>::min();
+    FillRandom(source, low, high, round);
     const Src borderPixel[4] = {source(0, 0), Src(high / 2), 3, high};
 
     Image<Dst> result(size.width, size.height, channels, {.slack = int(random() % 3 * sizeof(Dst))});
@@ -329,4 +328,146 @@ TEST(FilterSeparable, FollowsTheFormula32f) {
   Compare<float, float, float>(1, BY_POINTER(ryxiFilterSeparable_32f_C1R));
   Compare<float, float, float>(3, SAME(ryxiFilterSeparable_32f_C3R));
   Compare<float, float, float>(4, SAME(ryxiFilterSeparable_32f_C4R));
+}
+
+// Filters one column of pixels.
+template <class Dst, class Src, class Tap, class Filter>
+std::vector<Dst> FilterColumn(Filter filter, const Kernels<Tap>& kernels, const std::vector<Src>& source) {
+  const ImageSize size = {1, int(source.size())};
+  const Prepared<Tap> prepared(kernels, size, 1);
+  std::vector<Dst> result(source.size());
+  EXPECT_EQ(filter(source.data(), sizeof(Src), result.data(), sizeof(Dst), size, BorderReplicate, Src(0),
+                   prepared.spec(), prepared.work.data()),
+            StatusOk);
+  return result;
+}
+
+TEST(FilterSeparable, GivesKnownResults) {
+  // The ring row that holds the topmost row decides in which order 2^24, 1 and 1 are added.
+  const Floats sums = FilterColumn<float>(ryxiFilterSeparable_32f_C1R, Kernels<float>{{1}, {1, 1, 1}},
+                                          Floats{16777216, 1, 1, 1, 1, 16777216, 1, 1, 1});
+  EXPECT_EQ(sums[1], 16777216);
+  EXPECT_EQ(sums[6], 16777218);
+  using Bytes = std::vector<uint8_t>;
+  using Kernels = Kernels<int16_t>;
+  // Both passes multiply by the rounded 1/61, and the result is truncated.
+  EXPECT_EQ(FilterColumn<uint8_t>(ryxiFilterSeparable_8u_C1R, Kernels{{15, 31, 15}, {15, 31, 15}, 61}, Bytes{100, 100}),
+            (Bytes{99, 99}));
+  // Five taps on bytes: 25067265 is rounded once, to 25067264. Float by float it would become 25067268.
+  EXPECT_EQ(FilterColumn<int16_t>(ryxiFilterSeparable_8u16s_C1R, Kernels{{32767, 32767, 32767, 1, 1}, {1, -1}, 2},
+                                  Bytes{255, 254})[0],
+            (25067264 - 254 * 98303) / 4);
+  // Row sums of bytes that need 17 bits.
+  EXPECT_EQ(FilterColumn<uint8_t>(ryxiFilterSeparable_8u_C1R, Kernels{{100, 58, 100}, {1}, 16}, Bytes{255}),
+            Bytes{255});
+}
+
+TEST(FilterSeparable, MasksTheDenormalException) {
+  const unsigned control = _mm_getcsr(), unmasked = control & ~0x13Fu;
+  _mm_setcsr(unmasked);
+  const Floats result =
+      FilterColumn<float>(ryxiFilterSeparable_32f_C1R, Kernels<float>{{1}, {1, 1, 1}}, Floats{1e-44f, 1e-44f, 1e-44f});
+  const unsigned afterwards = _mm_getcsr();
+  _mm_setcsr(control);
+  EXPECT_EQ(afterwards, unmasked);
+  EXPECT_EQ(result[1], 3 * 1e-44f);
+}
+
+TEST(FilterSeparable, AnswersSizes) {
+  struct {
+    ImageSize roi, kernel;
+    DataType kernelType;
+    int channels, specSize, bufferSize;
+  } const cases[] = {{{100, 100}, {3, 3}, DataType16s, 1, 139, 1644},
+                     {{100, 1}, {3, 3}, DataType32f, 1, 151, 1668},
+                     {{640, 480}, {5, 5}, DataType32f, 3, 167, 39540},
+                     {{1, 1}, {1, 1}, DataType16s, 1, 131, 144}};
+  for (const auto& c : cases) {
+    int specSize = 0, bufferSize = 0;
+    EXPECT_EQ(ryxiFilterSeparableGetSpecSize(c.kernel, c.kernelType, c.channels, &specSize), StatusOk);
+    EXPECT_EQ(ryxiFilterSeparableGetBufferSize(c.roi, c.kernel, DataType8u, c.kernelType, c.channels, &bufferSize),
+              StatusOk);
+    EXPECT_EQ(specSize, c.specSize);
+    EXPECT_EQ(bufferSize, c.bufferSize);
+  }
+
+  int size = 7;
+  const auto specSize = ryxiFilterSeparableGetSpecSize, specSizeL = ryxiFilterSeparableGetSpecSize_L;
+  EXPECT_EQ(specSize({0, 1}, DataType16s, 1, nullptr), ErrNullPtr);
+  EXPECT_EQ(specSizeL({0, 1}, DataType16s, 1, nullptr), ErrSize);
+  EXPECT_EQ(specSizeL({1, 1}, DataType8u, 2, nullptr), ErrNullPtr);
+  EXPECT_EQ(specSize({1, 1}, DataType8u, 2, &size), ErrDataType);
+  EXPECT_EQ(specSize({1, 1}, DataType16s, 2, &size), ErrChannelCount);
+  EXPECT_EQ(specSize({1 << 30, 1}, DataType32f, 1, &size), ErrSizeTooLarge);  // 131 in 32 bits
+
+  const auto bufferSize = ryxiFilterSeparableGetBufferSize, bufferSizeL = ryxiFilterSeparableGetBufferSize_L;
+  EXPECT_EQ(bufferSize({0, 1}, {1, 1}, DataType8u, DataType16s, 1, nullptr), ErrNullPtr);
+  EXPECT_EQ(bufferSizeL({0, 1}, {1, 1}, DataType8u, DataType16s, 1, nullptr), ErrSize);
+  EXPECT_EQ(bufferSize({1, 1}, {1, 0}, DataType1u, DataType16s, 1, &size), ErrSize);
+  EXPECT_EQ(bufferSize({1, 1}, {1, 1}, DataType32s, DataType16s, 2, &size), ErrDataType);
+  EXPECT_EQ(bufferSize({1, 1}, {1, 1}, DataType8u, DataType8u, 2, &size), ErrDataType);
+  EXPECT_EQ(bufferSize({1, 1}, {1, 1}, DataType8u, DataType16s, 2, &size), ErrChannelCount);
+  EXPECT_EQ(bufferSize({65536, 1}, {1, 16384}, DataType32f, DataType32f, 1, &size), ErrSizeTooLarge);  // 65680
+  EXPECT_EQ(size, 7);
+}
+
+TEST(FilterSeparable, RefusesKernels) {
+  const int16_t taps[3] = {1, 2, 1};
+  const float floatTaps[3] = {1, 2, 1};
+  WorkBuffer record(139);
+  auto* const spec = reinterpret_cast<FilterSeparableSpec*>(record.data());
+  const auto init16s = ryxiFilterSeparableInit_16s;
+  const auto init32f = ryxiFilterSeparableInit_32f;
+  EXPECT_EQ(init16s(nullptr, taps, {0, 0}, 0, 0, 0, 2, spec), ErrNullPtr);
+  EXPECT_EQ(init16s(taps, nullptr, {0, 0}, 0, 0, 0, 2, spec), ErrNullPtr);
+  EXPECT_EQ(init16s(taps, taps, {3, 0}, 0, 0, 0, 2, spec), ErrSize);
+  EXPECT_EQ(init16s(taps, taps, {3, 3}, 0, 0, DataType16u, 2, spec), ErrDataType);
+  EXPECT_EQ(init16s(taps, taps, {3, 3}, 0, 0, DataType16s, 2, spec), ErrChannelCount);
+  EXPECT_EQ(init16s(taps, taps, {3, 3}, 0, 0, DataType16s, 1, spec), ErrDivisor);
+  EXPECT_EQ(init32f(floatTaps, floatTaps, {3, 3}, DataType16s, 2, spec), ErrDataType);
+  EXPECT_EQ(init32f(floatTaps, floatTaps, {3, 3}, DataType32f, 2, spec), ErrChannelCount);
+  for (std::size_t i = 0; i < record.size(); ++i) ASSERT_EQ(record.data()[i], 0xCD);
+}
+
+TEST(FilterSeparable, RefusesArguments) {
+  const Prepared<int16_t> prepared({{1, 2, 1}, {1, 2, 1}, 4}, {5, 4}, 3);
+  const Prepared<float> floats({{1}, {1}}, {5, 4}, 3);
+  Image<uint8_t> source(5, 4, 3);
+  Image<int16_t> result(5, 4, 3);
+  const uint8_t border[3] = {};
+  struct Arguments {
+    const uint8_t* src;
+    int srcStep;
+    int16_t* dst;
+    int dstStep;
+    ImageSize size;
+    BorderType borderType;
+    const uint8_t* borderValue;
+    const FilterSeparableSpec* spec;
+    uint8_t* buffer;
+  };
+  // Each change adds to those before it, and its failure comes first.
+  struct {
+    void (*change)(Arguments&);
+    Status status;
+  } const cases[] = {{[](Arguments&) {}, ErrContextMismatch},
+                     {[](Arguments& a) { a.borderType = 0x05; }, ErrBorder},
+                     {[](Arguments& a) { a.dstStep = 31; }, ErrStepMultiple},
+                     {[](Arguments& a) { a.dstStep = 28; }, ErrStep},
+                     {[](Arguments& a) { a.dstStep = 30, a.srcStep = -15; }, ErrStep},
+                     {[](Arguments& a) { a.borderValue = nullptr; }, ErrNullPtr},
+                     {[](Arguments& a) { a.size.height = 0; }, ErrSize},
+                     {[](Arguments& a) { a.spec = nullptr; }, ErrNullPtr}};
+  Arguments a = {source.data(),       15, result.data(), 30, {5, 4}, BorderReplicate, border, floats.spec(),
+                 prepared.work.data()};
+  for (const auto& c : cases) {
+    c.change(a);
+    EXPECT_EQ(ryxiFilterSeparable_8u16s_C3R(a.src, a.srcStep, a.dst, a.dstStep, a.size, a.borderType, a.borderValue,
+                                            a.spec, a.buffer),
+              c.status);
+  }
+  // Rows of 8-bit elements may begin anywhere.
+  EXPECT_EQ(ryxiFilterSeparable_8u16s_C3R(source.data(), 15, result.data(), 30, {5, 4}, BorderReplicate, border,
+                                          prepared.spec(), prepared.work.data()),
+            StatusOk);
 }
