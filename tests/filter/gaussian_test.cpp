@@ -7,6 +7,7 @@
 
 #include "border/border_index.h"
 #include "core/memory.h"
+#include "filter/gaussian/ring.h"
 #include "ryxcv/filter_gaussian.h"
 #include "support/image.h"
 
@@ -148,8 +149,7 @@ static void TestFilters(int channels, T low, T high, Filter<T> filter_L, Filter<
         const Placement place = {.slack = static_cast<int>(seed % 3 * 4),
                                  .misalignment = std::array{0, 4, 8, 12, 1}[seed % 5]};
         Image<T> result(size.width, size.height, channels, place), older(size.width, size.height, channels, place),
-            byRecord(size.width, size.height, channels, place);
-        const BorderType fromRecord = borderType;
+            byRecord(size.width, size.height, channels, place), streamed(size.width, size.height, channels, place);
 
         const Sizes sizes = Sizes_L(size, kernelSize, kDataType<T>, channels);
         const Records records = {WorkBuffer(sizes.spec), WorkBuffer(sizes.buffer)};
@@ -163,9 +163,15 @@ static void TestFilters(int channels, T low, T high, Filter<T> filter_L, Filter<
         Region<T>{source, left, top, size, borderType, borderValue}.ExpectFiltered(HalfKernel(kernelSize, sigma),
                                                                                    result);
 
+        // As for images that exceed the cache.
+        GaussianRowRing<T> ring({pixels, source.step(), size, channels, border, borderValue.data()}, records.get(),
+                                records.buffer.data());
+        ring.Filter(streamed.data(), streamed.step(), true);
+        ExpectSame(streamed, result);
+
         const Sizes olderSizes = OlderSizes(size, kernelSize, kDataType<T>, channels);
         const Records olderRecords = {WorkBuffer(olderSizes.spec), WorkBuffer(olderSizes.buffer)};
-        EXPECT_EQ(ryxiFilterGaussianInit(size, kernelSize, sigma, fromRecord, kDataType<T>, channels,
+        EXPECT_EQ(ryxiFilterGaussianInit(size, kernelSize, sigma, borderType, kDataType<T>, channels,
                                          olderRecords.get(), olderRecords.buffer.data()),
                   StatusOk);
         EXPECT_EQ(filter(pixels, source.step(), older.data(), older.step(), size, borderType, borderValue.data(),

@@ -7,16 +7,16 @@ namespace ryxcv {
 namespace {
 
 template <class T>
-constexpr DataType DataTypeOf = std::is_same_v<T, float>           ? DataType32f
-                                : std::is_same_v<T, std::uint8_t>  ? DataType8u
-                                : std::is_same_v<T, std::uint16_t> ? DataType16u
-                                                                   : DataType16s;
+constexpr DataType kDataType = std::is_same_v<T, float>          ? DataType32f
+                               : std::is_same_v<T, std::uint8_t> ? DataType8u
+                               : std::is_signed_v<T>             ? DataType16s
+                                                                 : DataType16u;
 
-// Whether results of this size pass by the cache on their way to memory.
+// Whether source and result together exceed the cache. Bytes gain nothing from passing by it.
 template <class T>
-bool ExceedsCache(std::int64_t elements) {
-  const std::int64_t bytes = elements * (sizeof(T) == 1 ? 1 : 2 * sizeof(T));
-  if (bytes < 512 * 1024) return false;
+bool ExceedsCache(ImageSize size, int channels) {
+  const std::int64_t bytes = std::int64_t{size.width} * size.height * channels * 2 * sizeof(T);
+  if (sizeof(T) == 1 || bytes < 512 * 1024) return false;
   int cache = 0;
   ryxGetMaxCacheSizeB(&cache);
   return cache <= bytes;
@@ -30,13 +30,16 @@ Status Filter_L(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiS
     if (StepTooShort(step, roiSize.width, kChannels * sizeof(T))) return ErrStep;
   if (IsEmpty(roiSize)) return ErrSize;
   if (StepSplitsElement(srcStep, sizeof(T)) || StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
-  if (!BorderAccepted(GaussianBorder(borderType))) return ErrBorder;
-  const Border border(GaussianBorder(borderType));
+  borderType = GaussianBorder(borderType);
+  if (!BorderAccepted(borderType)) return ErrBorder;
+  const Border border(borderType);
   if (border.kind == BorderKind::Constant && AnyNull(pBorderValue)) return ErrNullPtr;
   if (!GaussianKernelSizeAccepted(pSpec->kernelSize)) return ErrBadArg;
 
   GaussianRowRing<T> ring({pSrc, srcStep, roiSize, kChannels, border, pBorderValue}, pSpec, pBuffer);
-  ring.Filter(pDst, dstStep);
+  const bool stream = ExceedsCache<T>(roiSize, kChannels);
+  ring.Filter(pDst, dstStep, stream);
+  if (stream) _mm_sfence();  // other threads see the result before what the caller writes next
   return StatusOk;
 }
 
@@ -47,9 +50,9 @@ Status Filter(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSiz
   if (srcStep < 1 || dstStep < 1) return ErrStep;
   if (IsEmpty(roiSize)) return ErrSize;
   if (!GaussianKernelSizeAccepted(pSpec->kernelSize)) return ErrBadArg;
-  const ByteCount fullKernel = GaussianLegacyPartSize(DataTypeOf<T>, pSpec->kernelSize);
-  return Filter_L<T, kChannels>(pSrc, srcStep, pDst, dstStep, roiSize, borderType, pBorderValue,
-                                AddBytes(pSpec, fullKernel.value()), pBuffer);
+  const FilterGaussianSpec* const secondPart =
+      AddBytes(pSpec, GaussianLegacyPartSize(kDataType<T>, pSpec->kernelSize).value());
+  return Filter_L<T, kChannels>(pSrc, srcStep, pDst, dstStep, roiSize, borderType, pBorderValue, secondPart, pBuffer);
 }
 
 template <class T, int kChannels>

@@ -24,44 +24,34 @@ Status CheckKernel(ImageSize roiSize, int kernelSize, DataType dataType, int cha
 
 constexpr ByteCount HalfKernelPartSize(int kernelSize) { return ByteCount((kernelSize + 1LL) / 2) * 4 + 128; }
 
-// The older form once ran through the row and column filters, and still asks for their memory.
+// The buffer of the older form also has room for that of a row filter and of a column filter.
 struct PipelineQueries {
+  DataType dataType;
+  int channels;
   decltype(&ryxiFilterRowBorderPipelineGetBufferSize_32f_C1R) row, column;
 };
-PipelineQueries QueriesFor(DataType dataType, int channels) {
-  const bool one = channels == 1;
-  switch (dataType) {
-    case DataType8u:
-      return one ? PipelineQueries{ryxiFilterRowBorderPipelineGetBufferSize_8u16s_C1R,
-                                   ryxiFilterColumnPipelineGetBufferSize_16s8u_C1R}
-                 : PipelineQueries{ryxiFilterRowBorderPipelineGetBufferSize_8u16s_C3R,
-                                   ryxiFilterColumnPipelineGetBufferSize_16s8u_C3R};
-    case DataType16u:
-      return one ? PipelineQueries{ryxiFilterRowBorderPipelineGetBufferSize_16u_C1R,
-                                   ryxiFilterColumnPipelineGetBufferSize_16u_C1R}
-                 : PipelineQueries{ryxiFilterRowBorderPipelineGetBufferSize_16u_C3R,
-                                   ryxiFilterColumnPipelineGetBufferSize_16u_C3R};
-    case DataType16s:
-      return one ? PipelineQueries{ryxiFilterRowBorderPipelineGetBufferSize_16s_C1R,
-                                   ryxiFilterColumnPipelineGetBufferSize_16s_C1R}
-                 : PipelineQueries{ryxiFilterRowBorderPipelineGetBufferSize_16s_C3R,
-                                   ryxiFilterColumnPipelineGetBufferSize_16s_C3R};
-    default:
-      return one ? PipelineQueries{ryxiFilterRowBorderPipelineGetBufferSize_32f_C1R,
-                                   ryxiFilterColumnPipelineGetBufferSize_32f_C1R}
-                 : PipelineQueries{ryxiFilterRowBorderPipelineGetBufferSize_32f_C3R,
-                                   ryxiFilterColumnPipelineGetBufferSize_32f_C1R};
-  }
-}
+constexpr PipelineQueries kPipelineQueries[] = {
+    {DataType8u, 1, ryxiFilterRowBorderPipelineGetBufferSize_8u16s_C1R,
+     ryxiFilterColumnPipelineGetBufferSize_16s8u_C1R},
+    {DataType8u, 3, ryxiFilterRowBorderPipelineGetBufferSize_8u16s_C3R,
+     ryxiFilterColumnPipelineGetBufferSize_16s8u_C3R},
+    {DataType16u, 1, ryxiFilterRowBorderPipelineGetBufferSize_16u_C1R, ryxiFilterColumnPipelineGetBufferSize_16u_C1R},
+    {DataType16u, 3, ryxiFilterRowBorderPipelineGetBufferSize_16u_C3R, ryxiFilterColumnPipelineGetBufferSize_16u_C3R},
+    {DataType16s, 1, ryxiFilterRowBorderPipelineGetBufferSize_16s_C1R, ryxiFilterColumnPipelineGetBufferSize_16s_C1R},
+    {DataType16s, 3, ryxiFilterRowBorderPipelineGetBufferSize_16s_C3R, ryxiFilterColumnPipelineGetBufferSize_16s_C3R},
+    {DataType32f, 1, ryxiFilterRowBorderPipelineGetBufferSize_32f_C1R, ryxiFilterColumnPipelineGetBufferSize_32f_C1R},
+    {DataType32f, 3, ryxiFilterRowBorderPipelineGetBufferSize_32f_C3R, ryxiFilterColumnPipelineGetBufferSize_32f_C1R}};
 
 Status GaussianLegacySizes(ImageSize roiSize, int kernelSize, DataType dataType, int channels, ByteCount* pPartSize,
                            ByteCount* pBufferSize) {
   if (const Status status = CheckKernel(roiSize, kernelSize, dataType, channels)) return status;
   const int rows = std::min(roiSize.height, kernelSize);
-  const PipelineQueries queries = QueriesFor(dataType, channels);
   int rowFilter = 0, columnFilter = 0;
-  if (const Status status = queries.row({roiSize.width, rows}, kernelSize, &rowFilter)) return status;
-  if (const Status status = queries.column({roiSize.width, rows}, kernelSize, &columnFilter)) return status;
+  for (const PipelineQueries& query : kPipelineQueries)
+    if (query.dataType == dataType && query.channels == channels) {
+      if (const Status status = query.row({roiSize.width, rows}, kernelSize, &rowFilter)) return status;
+      if (const Status status = query.column({roiSize.width, rows}, kernelSize, &columnFilter)) return status;
+    }
 
   const bool floats = dataType == DataType32f;
   const ByteCount taps = kernelSize;
@@ -74,19 +64,18 @@ Status GaussianLegacySizes(ImageSize roiSize, int kernelSize, DataType dataType,
   return StatusOk;
 }
 
-// The bell curve at a distance from its middle; `width` is twice the variance.
-float Bell(int distance, float width) {
+// The bell curve, which is 1 in its middle.
+float Bell(int distance, float sigma) {
   const float x = static_cast<float>(distance);
-  return std::exp(-(x * x) / width);
+  return std::exp(-(x * x) / (sigma * (sigma + sigma)));
 }
 
 void BuildHalfKernel(int kernelSize, float sigma, DataType dataType, FilterGaussianSpec* pSpec) {
   float* const half = const_cast<float*>(GaussianHalfKernel(pSpec));
   const int radius = kernelSize / 2;
-  const float width = sigma * (sigma + sigma);
   float outer = 0;
   for (int i = 0; i < radius; ++i) {
-    half[i] = Bell(radius - i, width);
+    half[i] = Bell(radius - i, sigma);
     outer += half[i] + half[i];
   }
   half[radius] = 1;
@@ -109,11 +98,10 @@ void BuildFullKernel(int kernelSize, float sigma, BorderType borderType, DataTyp
   std::uint8_t* tap = std::min(AlignUp(start + sizeof(*pSpec), 16), end - kernelSize * tapBytes);
 
   const int radius = kernelSize / 2;
-  const float width = (sigma + sigma) * sigma;
   float sum = 0;
-  for (int i = -radius; i <= radius; ++i) sum += Bell(i, width);
+  for (int i = -radius; i <= radius; ++i) sum += Bell(i, sigma);
   for (int i = -radius; i <= radius; ++i, tap += tapBytes) {
-    const float value = Bell(i, width) / sum;
+    const float value = Bell(i, sigma) / sum;
     const float fourTimes[] = {value, value, value, value};
     const auto fixedPoint = static_cast<std::uint16_t>(static_cast<int>(value * static_cast<float>(1 << shift) + 0.5));
     std::memcpy(tap, dataType == DataType32f ? static_cast<const void*>(fourTimes) : &fixedPoint, tapBytes);
@@ -164,10 +152,10 @@ Status RYXCV_CALL ryxiFilterGaussianGetBufferSize(ImageSize roiSize, int kernelS
   ByteCount legacyPart = 0, legacyBuffer = 0;
   if (const Status status = GaussianLegacySizes(roiSize, kernelSize, dataType, channels, &legacyPart, &legacyBuffer))
     return status;
-  const ByteCount ring = GaussianRowRingSize(roiSize.width, channels, kernelSize);
+  const ByteCount buffer = GaussianRowRingSize(roiSize.width, channels, kernelSize);
   int specSize = 0;
   if (const Status status = StoreSize(legacyPart + HalfKernelPartSize(kernelSize), &specSize)) return status;
-  if (const Status status = StoreSize(std::max(legacyBuffer.value(), ring.value()), pBufferSize)) return status;
+  if (const Status status = StoreSize(std::max(legacyBuffer.value(), buffer.value()), pBufferSize)) return status;
   *pSpecSize = specSize;
   return StatusOk;
 }

@@ -11,22 +11,25 @@
 
 #include "core/memory.h"
 #include "filter/lanes.h"
-#include "filter/sums.h"
 
 namespace ryxcv {
 
-// Tap i of output x is tap(i)[x]. The taps lie `stride` floats apart and wrap from the last place to the first.
+// The places of the taps of output 0; those of output x lie x floats further on. In a ring the taps wrap from the last
+// place to the first.
 struct Taps {
-  const float* places;
-  std::ptrdiff_t stride;
+  const float* first;
+  std::ptrdiff_t stride;  // floats from one place to the next
   int count;
-  int first = 0;  // the place of tap 0
+  int start = 0;  // the place of tap 0
 
-  const float* operator()(int i) const { return places + stride * (first + i < count ? first + i : first + i - count); }
+  const float* last = first + stride * (count - 1);
+
+  const float* After(const float* place) const { return place == last ? first : place + stride; }
+  const float* Before(const float* place) const { return place == first ? last : place - stride; }
 };
 
-// Seven taps are added in two orders: from the outside to the middle in whole groups of elements, which start at a
-// 16-byte boundary, and pairwise in the elements before and behind them.
+// A row is computed in groups of elements, which start at a 16-byte boundary. The elements before and behind them stand
+// alone; with seven taps this changes the order of their additions.
 struct Groups {
   int begin, end;
 
@@ -39,83 +42,124 @@ struct Groups {
   }
 };
 
-// Sixteen neighbouring floats.
+// Sixteen neighbouring floats. An AlignedBlock is one that is loaded from a 16-byte boundary, which saves instructions.
 struct Block {
   __m128 a, b, c, d;
 };
-inline Block operator+(Block x, Block y) { return {x.a + y.a, x.b + y.b, x.c + y.c, x.d + y.d}; }
+struct AlignedBlock : Block {};
+inline Block operator+(const Block& x, const Block& y) { return {x.a + y.a, x.b + y.b, x.c + y.c, x.d + y.d}; }
 
 inline float Times(float x, float factor) { return x * factor; }
 inline __m128 Times(__m128 x, float factor) { return x * _mm_set1_ps(factor); }
-inline Block Times(Block x, float factor) {
+inline Block Times(const Block& x, float factor) {
   return {Times(x.a, factor), Times(x.b, factor), Times(x.c, factor), Times(x.d, factor)};
 }
 
-inline void Load(const float* p, float& x) { x = *p; }
-inline void Load(const float* p, __m128& x) { x = LoadLanes(p); }
-inline void Load(const float* p, Block& x) {
-  x = {LoadLanes(p), LoadLanes(p + 4), LoadLanes(p + 8), LoadLanes(p + 12)};
+template <class V>
+V Load(const float* p);
+template <>
+inline float Load(const float* p) {
+  return *p;
+}
+template <>
+inline __m128 Load(const float* p) {
+  return LoadLanes(p);
+}
+template <>
+inline Block Load(const float* p) {
+  return {LoadLanes(p), LoadLanes(p + 4), LoadLanes(p + 8), LoadLanes(p + 12)};
 }
 
-template <class T>
-void Store(float x, T* p) {
-  *p = ToElement<T, Rounding::Nearest>(x);
+template <>
+inline AlignedBlock Load(const float* p) {
+  return {{_mm_load_ps(p), _mm_load_ps(p + 4), _mm_load_ps(p + 8), _mm_load_ps(p + 12)}};
 }
+
+// Stores sixteen sums, which are in the range of T but for their rounding. A stream passes by the cache.
 template <class T>
-void Store(__m128 x, T* p) {
-  StoreLanes<T, Rounding::Nearest>(x, p);
-}
-template <class T>
-void Store(Block x, T* p) {
-  Store(x.a, p), Store(x.b, p + 4), Store(x.c, p + 8), Store(x.d, p + 12);
+[[gnu::always_inline]] inline void Store(const Block& x, T* p, bool stream) {
+  __m128i elements[sizeof(T)];
+  if constexpr (std::is_same_v<T, float>) {
+    const __m128 lanes[] = {x.a, x.b, x.c, x.d};
+    for (int i = 0; i < 4; ++i) elements[i] = _mm_castps_si128(lanes[i]);
+  } else {
+    const __m128i a = _mm_cvtps_epi32(x.a), b = _mm_cvtps_epi32(x.b);
+    const __m128i c = _mm_cvtps_epi32(x.c), d = _mm_cvtps_epi32(x.d);
+    if constexpr (sizeof(T) == 1) {
+      elements[0] = _mm_packus_epi16(_mm_packs_epi32(a, b), _mm_packs_epi32(c, d));
+    } else {
+      elements[0] = std::is_signed_v<T> ? _mm_packs_epi32(a, b) : _mm_packus_epi32(a, b);
+      elements[1] = std::is_signed_v<T> ? _mm_packs_epi32(c, d) : _mm_packus_epi32(c, d);
+    }
+  }
+  auto* const to = reinterpret_cast<__m128i*>(p);
+  for (std::size_t i = 0; i < sizeof(T); ++i)
+    stream ? _mm_stream_si128(to + i, elements[i]) : _mm_storeu_si128(to + i, elements[i]);
 }
 
 // The sum for one output, or for 4 or 16 neighbours at once. K is the number of taps, or 0 where it is known only at
 // run time.
-template <int K, class V>
-V SymmetricSum(const Taps& taps, const float* half, int x) {
+template <int K, bool kPairwise, class V>
+[[gnu::always_inline]] inline auto SymmetricSum(Taps taps, const float* half, std::ptrdiff_t x) {
+  if constexpr (K == 0) {
+    // Known taps have places that are computed once for a row. These are found anew each time, so x is added here, not
+    // at each of them.
+    taps.first += x;
+    taps.last += x;
+    x = 0;
+  }
   const int radius = (K == 0 ? taps.count : K) / 2;
-  const auto product = [&](int i) {
-    V sum;
-    Load(taps(i) + x, sum);
-    if (i < radius) {
-      V partner;
-      Load(taps(2 * radius - i) + x, partner);
-      sum = sum + partner;
-    }
+  const float* low = taps.first + taps.stride * taps.start;
+  const float* high = taps.Before(low);
+  const auto pair = [&](int i) __attribute__((always_inline)) {
+    const auto sum = Load<V>(low + x) + Load<V>(high + x);
+    low = taps.After(low);
+    high = taps.Before(high);
     return Times(sum, half[i]);
   };
-  return AddAscending<V>(product(0), 1, radius + 1, product);
-}
-
-inline float PairwiseSum7(const Taps& taps, const float* half, int x) {
-  const auto product = [&](int i) { return (i < 3 ? taps(i)[x] + taps(6 - i)[x] : taps(3)[x]) * half[i]; };
-  return (product(0) + product(1)) + (product(2) + product(3));
+  auto sum = pair(0);
+  if constexpr (kPairwise) {
+    sum = sum + pair(1);
+    const auto third = pair(2);
+    return sum + (third + Times(Load<V>(low + x), half[3]));
+  }
+  for (int i = 1; i < radius; ++i) sum = sum + pair(i);
+  return sum + Times(Load<V>(low + x), half[radius]);
 }
 
 // Sums for a row of `count` outputs.
 template <int K, class T>
-void SymmetricSumRow(Taps taps, const float* half, T* out, int count, Groups groups) {
-  int x = 0;
-  if constexpr (K == 7) {
-    for (; x < groups.begin; ++x) Store(PairwiseSum7(taps, half, x), out + x);
-  } else {
-    groups.end = count;
-  }
-  for (; x + 16 <= groups.end; x += 16) Store(SymmetricSum<K, Block>(taps, half, x), out + x);
-  for (; x + 4 <= groups.end; x += 4) Store(SymmetricSum<K, __m128>(taps, half, x), out + x);
-  for (; x < groups.end; ++x) Store(SymmetricSum<K, float>(taps, half, x), out + x);
-  if constexpr (K == 7)
-    for (; x < count; ++x) Store(PairwiseSum7(taps, half, x), out + x);
+void SymmetricSumRow(Taps taps, const float* half, T* out, int count, Groups groups, bool stream) {
+  // In a copy the taps can stay in registers: the compiler can't tell that `out` doesn't overwrite them.
+  float copy[K / 2 + 1];
+  if constexpr (K != 0) half = static_cast<const float*>(std::memcpy(copy, half, sizeof(copy)));
+  stream = stream && AddressAsInteger(out + groups.begin) % 16 == 0;
+
+  const auto alone = [&](std::ptrdiff_t x) {
+    out[x] = ToElement<T, Rounding::Nearest>(SymmetricSum<K, K == 7, float>(taps, half, x));
+  };
+  std::ptrdiff_t x = 0;
+  for (; x < groups.begin; ++x) alone(x);
+  const auto blocks = [&](auto block) {
+    for (; x + 16 <= groups.end; x += 16)
+      Store(SymmetricSum<K, false, decltype(block)>(taps, half, x), out + x, stream);
+  };
+  if ((AddressAsInteger(taps.first + x) | taps.stride * sizeof(float)) % 16 == 0)
+    blocks(AlignedBlock());
+  else
+    blocks(Block());
+  for (; x < groups.end; x += 4)
+    StoreLanes<T, Rounding::Nearest>(SymmetricSum<K, false, __m128>(taps, half, x), out + x);
+  for (; x < count; ++x) alone(x);
 }
 
+// The function for a kernel size. Rows of the ring are floats; rows of the result are elements of the image.
 template <class T>
-using SymmetricSumFunction = void (*)(Taps, const float* half, T* out, int count, Groups);
+using GaussianKernel = void (*)(Taps, const float* half, T* out, int count, Groups, bool stream);
 
-// The function for a number of taps.
 template <class T>
-SymmetricSumFunction<T> SymmetricSumFor(int taps) {
-  switch (taps) {
+GaussianKernel<T> GaussianKernelFor(int kernelSize) {
+  switch (kernelSize) {
     case 3:
       return SymmetricSumRow<3, T>;
     case 5:
