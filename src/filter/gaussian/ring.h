@@ -35,7 +35,7 @@ class GaussianRowRing {
 
   // Writes the result. A stream passes by the cache.
   void Filter(T* pDst, std::ptrdiff_t dstStep, bool stream) {
-    const GaussianKernel<T> sum = GaussianKernelFor<T>(taps_);
+    const GaussianColumnKernel<T> columnKernel = GaussianKernelTable<T>[GaussianSizeClass(taps_)];
     const int count = source_.size.width * source_.channels;
     GaussianTopRows();
     for (int y = 0; y < source_.size.height; ++y) {
@@ -43,7 +43,7 @@ class GaussianRowRing {
       T* const row = AddBytes(pDst, y * dstStep);
       // Sums of integers are grouped as if the result were a row of the ring.
       const Groups groups(std::is_same_v<T, float> ? static_cast<void*>(row) : slots_, count, 4);
-      sum({slots_, stride_, taps_, y % taps_}, half_, row, count, groups, stream);
+      columnKernel({slots_, stride_, taps_, y % taps_}, half_, row, count, groups, stream);
     }
   }
 

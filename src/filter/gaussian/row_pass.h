@@ -31,7 +31,7 @@ class GaussianRowPass {
         taps_(pSpec->kernelSize),
         radius_(taps_ / 2),
         half_(GaussianHalfKernel(pSpec)),
-        sum_(GaussianKernelFor<float>(taps_)),
+        rowKernel_(GaussianKernelTable<float>[GaussianSizeClass(taps_)]),
         workRow_(workRow) {}
 
   // Row y may lie outside the image, in memory. It is one run or three: the outputs whose taps reach over an edge apart
@@ -53,7 +53,7 @@ class GaussianRowPass {
     const int channels = source_.channels, count = (end - begin) * channels;
     out += begin * channels;
     const Taps taps = {Floats(row, begin - radius_, end + radius_), channels, taps_};
-    sum_(taps, half_, out, count, Groups(out, count, sizeof(T) == 1 ? 8 : 4), false);
+    rowKernel_(taps, half_, out, count, Groups(out, count, sizeof(T) == 1 ? 8 : 4), false);
   }
 
   // Pixels begin … end-1 of a row as floats.
@@ -86,7 +86,7 @@ class GaussianRowPass {
   const GaussianSource<T> source_;
   const int taps_, radius_;
   const float* const half_;
-  const GaussianKernel<float> sum_;
+  const GaussianRowKernel rowKernel_;
   float* const workRow_;
 };
 

@@ -153,22 +153,15 @@ void SymmetricSumRow(Taps taps, const float* half, T* out, int count, Groups gro
   for (; x < count; ++x) alone(x);
 }
 
-// The function for a kernel size. Rows of the ring are floats; rows of the result are elements of the image.
+// The row pass sums into rows of the ring, which are floats, the column pass into rows of the result.
 template <class T>
-using GaussianKernel = void (*)(Taps, const float* half, T* out, int count, Groups, bool stream);
+using GaussianColumnKernel = void (*)(Taps, const float* half, T* out, int count, Groups, bool stream);
+using GaussianRowKernel = GaussianColumnKernel<float>;
 
+// For 3, 5, 7 and any other number of taps.
 template <class T>
-GaussianKernel<T> GaussianKernelFor(int kernelSize) {
-  switch (kernelSize) {
-    case 3:
-      return SymmetricSumRow<3, T>;
-    case 5:
-      return SymmetricSumRow<5, T>;
-    case 7:
-      return SymmetricSumRow<7, T>;
-    default:
-      return SymmetricSumRow<0, T>;
-  }
-}
+inline constexpr GaussianColumnKernel<T> GaussianKernelTable[] = {SymmetricSumRow<3, T>, SymmetricSumRow<5, T>,
+                                                                  SymmetricSumRow<7, T>, SymmetricSumRow<0, T>};
+constexpr int GaussianSizeClass(int taps) { return taps <= 7 ? taps / 2 - 1 : 3; }
 
 }  // namespace ryxcv
