@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <algorithm>
 #include <climits>
 #include <initializer_list>
 
@@ -16,6 +17,15 @@ Status ryxGetMaxCacheSizeB(int* pSizeByte) {
     return StatusOk;
   }
   return ErrGeneric;
+}
+
+bool ExceedsCache(std::int64_t bytes) {
+  if (bytes < 512 * 1024) return false;
+  // Where a processor has several caches of the last level, the system answers their sum. One core reaches about this:
+  constexpr int reached = 32 << 20;
+  int cache = 0;
+  ryxGetMaxCacheSizeB(&cache);
+  return std::min(cache, reached) <= bytes;
 }
 
 }  // namespace ryxcv

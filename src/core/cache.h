@@ -2,11 +2,16 @@
 // stores; no result depends on the answer.
 #pragma once
 
+#include <cstdint>
+
 #include "ryxcv/types.h"
 
 namespace ryxcv {
 
 // Writes the size in bytes. Where it is unknown, returns ErrGeneric and writes nothing.
 Status ryxGetMaxCacheSizeB(int* pSizeByte);
+
+// Whether a call that touches so many bytes had better write its results past the cache.
+bool ExceedsCache(std::int64_t bytes);
 
 }  // namespace ryxcv

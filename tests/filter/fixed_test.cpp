@@ -193,6 +193,32 @@ TEST(FixedFilter, TakesDerivativesOfFloats) {
                            });
 }
 
+// Results of more than 16 MB are stored past the cache. Their halves are not.
+template <class Src, class Dst>
+static void TestLargeImage(SizeQuery getBufferSize, Filter<Src, Dst> filter) {
+  const int width = 2051, height = 8400 / sizeof(Dst), half = height / 2;
+  Image<Src> source(width, height);
+  FillRandom(source, 0, 255);
+  const Placement place = {.slack = 16 - width * static_cast<int>(sizeof(Dst)) % 16, .misalignment = 0};
+  Image<Dst> whole(width, height, 1, place), halves(width, height, 1, place);
+  int bytes = 0;
+  ASSERT_EQ(getBufferSize(source.size(), MaskSize5x5, &bytes), StatusOk);
+  const WorkBuffer buffer(bytes);
+  const auto run = [&](Image<Dst>& result, int top, int rows, BorderType border) {
+    filter(source.row(top), source.step(), result.row(top), result.step(), {width, rows}, MaskSize5x5, border, 0,
+           buffer.data());
+  };
+  run(whole, 0, height, BorderMirror);
+  run(halves, 0, half, BorderMirror | BorderInMemoryBelow);
+  run(halves, half, half, BorderMirror | BorderInMemoryAbove);
+  ExpectSame(whole, halves);
+}
+
+TEST(FixedFilter, GivesTheSameForLargeImages) {
+  TestLargeImage(ryxiFilterLaplacianGetBufferSize_8u16s_C1R, ryxiFilterLaplacianBorder_8u16s_C1R);
+  TestLargeImage(ryxiFilterLaplacianGetBufferSize_32f_C1R, ryxiFilterLaplacianBorder_32f_C1R);
+}
+
 // An infinite pixel beside a mirrored edge: its difference with itself is NaN, but is taken as 0 in wide rows above and
 // below the image.
 TEST(FixedFilter, WideMirroredRowsOutsideEndInZero) {

@@ -21,7 +21,7 @@ using FixedColumnSecondDiff5_16s = Weights<1, 0, -2, 0, 1>;
 
 struct FixedColumnLaplacian3_16s {
   template <class Row>
-  int operator()(Row neighbours, Row centre) const {
+  auto operator()(Row neighbours, Row centre) const {
     return 2 * (neighbours(-1) + neighbours(1)) - centre(0);
   }
 };
@@ -30,7 +30,7 @@ struct FixedColumnLaplacian3_16s {
 // horizontal second differences.
 struct FixedColumnBinomial5Add_16s {
   template <class Row>
-  int operator()(Row smooth, Row secondDiff) const {
+  auto operator()(Row smooth, Row secondDiff) const {
     return FixedColumnSecondDiff5_16s()(smooth) + Weights<1, 4, 6, 4, 1>()(secondDiff);
   }
 };

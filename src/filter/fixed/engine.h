@@ -9,12 +9,16 @@
 //   filter 3 over 0   combine 1 2 3 → output 2
 #pragma once
 
+#include <smmintrin.h>
+
 #include <algorithm>
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <cstring>
 
 #include "border/border_index.h"
+#include "core/cache.h"
 #include "core/memory.h"
 #include "filter/fixed/columns.h"
 #include "filter/fixed/row_sets.h"
@@ -95,12 +99,14 @@ class FixedFilter {
   // Flattened: a call for each row would drive the constants of the column pass out of the registers.
   [[gnu::flatten]] static void Run(const Src* src, int srcStep, Dst* dst, int dstStep, ImageSize size,
                                    BorderType borderType, Src value, std::uint8_t* buffer) {
+    const bool stream = sizeof(Dst) > 1 && ExceedsCache(std::int64_t{size.width} * size.height * 2 * sizeof(Dst));
     const Border border(borderType);
     const RowEnds<Src> ends(size.width, border, value);
     RowEnds<Src> endsInside = ends;
     if (size.height > 1) endsInside.last = Order::Wide;
 
-    const std::ptrdiff_t length = (std::ptrdiff_t{size.width} + 15) & ~std::ptrdiff_t{15};
+    // With 16 elements to spare, the rows of wide images don't all compete for the same places of the cache.
+    const std::ptrdiff_t length = (std::ptrdiff_t{size.width} + 31) & ~std::ptrdiff_t{15};
     Work* const ring = reinterpret_cast<Work*>(AlignUp(buffer, 32));
     const auto filtered = [=](std::ptrdiff_t y) { return ring + (y + kTaps) % kTaps * kPasses * length; };
 
@@ -124,8 +130,9 @@ class FixedFilter {
       }
       Dst* const out = AddBytes(dst, y * dstStep);
       CombineRow(Column(), {y, size.height, size.width, AddressAsInteger(out) % 16 == 0},
-                 [&](int first, int last, auto column) { Combine(window, length, column, out, first, last); });
+                 [&](int first, int last, auto column) { Combine(window, length, column, out, first, last, stream); });
     }
+    if (stream) _mm_sfence();  // other threads see the result before what the caller writes next
   }
 
  private:
@@ -134,16 +141,32 @@ class FixedFilter {
   static constexpr int kPasses = sizeof...(Row);
   using Window = std::array<const Work*, kTaps>;  // the filtered rows around an output row
 
+  // With `stream`, whole vectors are stored past the cache if their addresses allow it.
   template <class ColumnPass>
-  static void Combine(Window rows, std::ptrdiff_t length, ColumnPass column, Dst* out, int first, int last) {
-#pragma GCC ivdep
-    for (int x = first; x < last; ++x) {
-      const auto pass = [=](int p) { return [=](int i) { return rows[i + kRadius][x + p * length]; }; };
+  static void Combine(Window rows, std::ptrdiff_t length, ColumnPass column, Dst* out, int first, int last,
+                      bool stream) {
+    const auto compute = [=](auto load) {
+      const auto pass = [=](int p) { return [=](int i) { return load(rows[i + kRadius] + p * length); }; };
       if constexpr (kPasses == 1)
-        out[x] = static_cast<Dst>(column(pass(0)));
+        return column(pass(0));
       else
-        out[x] = static_cast<Dst>(column(pass(0), pass(1)));
+        return column(pass(0), pass(1));
+    };
+    if constexpr (sizeof(Dst) == sizeof(Work)) {
+      using Vector [[gnu::vector_size(16)]] = Dst;
+      constexpr int lanes = 16 / sizeof(Dst);
+      if (stream && AddressAsInteger(out + first) % 16 == 0)
+        for (; first + lanes <= last; first += lanes) {
+          const Vector results = compute([=](const Work* row) {
+            Vector elements;
+            std::memcpy(&elements, row + first, sizeof(elements));
+            return elements;
+          });
+          _mm_stream_si128(reinterpret_cast<__m128i*>(out + first), reinterpret_cast<__m128i>(results));
+        }
     }
+#pragma GCC ivdep
+    for (int x = first; x < last; ++x) out[x] = static_cast<Dst>(compute([=](const Work* row) { return row[x]; }));
   }
 };
 

@@ -25,13 +25,13 @@ struct Weights {
   static constexpr int total = (weights + ...);
 
   template <class Pixel>
-  constexpr int operator()(Pixel p, Order = Order::Wide) const {
+  constexpr auto operator()(Pixel p, Order = Order::Wide) const {
     return Sum(p, std::make_integer_sequence<int, sizeof...(weights)>());
   }
 
  private:
   template <class Pixel, int... i>
-  static constexpr int Sum(Pixel p, std::integer_sequence<int, i...>) {
+  static constexpr auto Sum(Pixel p, std::integer_sequence<int, i...>) {
     return ((weights * p(i - radius)) + ...);
   }
 };
