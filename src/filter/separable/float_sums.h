@@ -114,6 +114,11 @@ void WriteRun(const FloatWindow& window, ColumnOrder order, const Output<T>& out
     case ColumnOrder::FoldedBlocks:
       // Without a whole block this is the order from the last to the first.
       if (first < 8 && count - first < 8) return WriteRun(window, ColumnOrder::LastToFirst, out);
+      // Nine rows then make one block and one row behind it, both from the topmost row on.
+      if (count == 9) {
+        return WriteSums(FixedFloatWindow<9>(window, first), out,
+                         [](auto p) { return AddFoldedBlocks<decltype(p(0)), 8>({}, 0, 9, p); });
+      }
       return WriteSums(window, out, [=](auto p) {
         using V = decltype(p(0));
         return AddFoldedBlocks<V, 8>(AddFoldedBlocks<V, 8>({}, first, count, p), 0, first, p);

@@ -35,7 +35,7 @@ struct Source {
   template <class Value, class Write>
   void ForWindows(const T* row, int taps, Value* extended, Write write) const {
     const std::ptrdiff_t before = (taps - 1) / 2, after = taps / 2, width = size.width;
-    if constexpr (std::is_same_v<Value, T>) {
+    if constexpr (std::is_same_v<T, float>) {
       // Windows that lie in memory need no copy.
       const std::ptrdiff_t begin = border.left ? 0 : before, end = border.right ? width : width - after;
       if (begin < end) {
@@ -67,7 +67,7 @@ struct Source {
     const std::ptrdiff_t first = border.left ? begin : std::max<std::ptrdiff_t>(begin, 0);
     const std::ptrdiff_t behind = border.right ? end : std::min<std::ptrdiff_t>(end, size.width);
     for (std::ptrdiff_t x = begin; x < first; ++x) outside(x);
-    for (std::ptrdiff_t i = first * channels; i < behind * channels; ++i) copy[i] = row[i];
+    std::copy(row + first * channels, row + behind * channels, copy + first * channels);
     for (std::ptrdiff_t x = behind; x < end; ++x) outside(x);
   }
 };
