@@ -36,6 +36,7 @@ int main(int count, char** arguments) try {
   ShowFilterPipeline(colour, page);
   ShowGaussian(colour, page);
   ShowFixedFilters(colour, page);
+  ShowSeparable(colour, page);
   page.Write();
   return 0;
 } catch (const std::exception& error) {

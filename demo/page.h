@@ -25,3 +25,4 @@ void Must(Status status);
 void ShowFilterPipeline(const Picture& colour, Page& page);
 void ShowFixedFilters(const Picture& colour, Page& page);
 void ShowGaussian(const Picture& colour, Page& page);
+void ShowSeparable(const Picture& colour, Page& page);

@@ -28,7 +28,7 @@ class DenormalExceptionMasked {
   unsigned control_;
 };
 
-template <class Tap, class Src, class Dst>
+template <class Src, class Dst>
 Status Filter(const RowOrders& rowOrders, const ColumnOrders& columnOrders, int channels, const Src* src, int srcStep,
               Dst* dst, int dstStep, ImageSize roiSize, BorderType borderType, const Src* borderValue,
               const FilterSeparableSpec* spec, std::uint8_t* buffer) {
@@ -39,7 +39,7 @@ Status Filter(const RowOrders& rowOrders, const ColumnOrders& columnOrders, int 
   if (StepTooShort(dstStep, roiSize.width, channels * sizeof(Dst))) return ErrStep;
   if (StepSplitsElement(srcStep, sizeof(Src)) || StepSplitsElement(dstStep, sizeof(Dst))) return ErrStepMultiple;
   if (!BorderAccepted(borderType)) return ErrBorder;
-  if (spec->kernelKind != kKernelKind<Tap>) return ErrContextMismatch;
+  if (spec->kernelKind != kKernelKind<TapFor<Src>>) return ErrContextMismatch;
 
   const DenormalExceptionMasked masked;
   const Source<Src> source = {src, srcStep, roiSize, channels, Border(borderType), borderValue};
@@ -48,18 +48,20 @@ Status Filter(const RowOrders& rowOrders, const ColumnOrders& columnOrders, int 
   if constexpr (std::is_same_v<Src, uint8_t>) {
     if (IntegerPassesServe(*spec)) {
       const IntegerRowPass rowPass(source, *spec, work);
-      const IntegerColumnPass<Dst> columnPass(length, *spec, work, rowPass.middle());
+      const IntegerColumnPass<Dst> columnPass(length, *spec, work, rowPass.bias());
       FilterThroughRing(source, spec->kernelHeight, rowPass, columnPass, dst, dstStep);
       return StatusOk;
     }
   }
-  const FloatRowPass<Src, Tap> rowPass(source, *spec, work, rowOrders);
-  const FloatColumnPass<Dst, Tap> columnPass(length, *spec, work, columnOrders);
+  const FloatRowPass<Src> rowPass(source, *spec, work, rowOrders);
+  const FloatColumnPass<Dst> columnPass(length, *spec, work, columnOrders);
   FilterThroughRing(source, spec->kernelHeight, rowPass, columnPass, dst, dstStep);
   return StatusOk;
 }
 
 // The border value comes by value for one channel, and through a pointer for more.
+template <class T, int kChannels>
+using BorderValue = std::conditional_t<kChannels == 1, T, const T*>;
 template <class T>
 const T* Pointer(const T& value) {
   return &value;
@@ -72,32 +74,32 @@ const T* Pointer(const T* const& values) {
 }  // namespace
 
 // Defines a filter under both its names.
-#define FILTER(name, channels, Src, Dst, BorderValue, Tap, rowOrders, columnOrders)                                    \
+#define FILTER(name, channels, Src, Dst, rowOrders, columnOrders)                                                      \
   Status RYXCV_CALL name##_L(const Src* src, int srcStep, Dst* dst, int dstStep, ImageSize roiSize,                    \
-                             BorderType borderType, BorderValue borderValue, const FilterSeparableSpec* spec,          \
-                             uint8_t* buffer) {                                                                        \
-    return Filter<Tap>(rowOrders, columnOrders, channels, src, srcStep, dst, dstStep, roiSize, borderType,             \
-                       Pointer<Src>(borderValue), spec, buffer);                                                       \
+                             BorderType borderType, BorderValue<Src, channels> borderValue,                            \
+                             const FilterSeparableSpec* spec, uint8_t* buffer) {                                       \
+    return Filter(rowOrders, columnOrders, channels, src, srcStep, dst, dstStep, roiSize, borderType,                  \
+                  Pointer<Src>(borderValue), spec, buffer);                                                            \
   }                                                                                                                    \
   Status RYXCV_CALL name(const Src* src, int srcStep, Dst* dst, int dstStep, ImageSize roiSize, BorderType borderType, \
-                         BorderValue borderValue, const FilterSeparableSpec* spec, uint8_t* buffer) {                  \
+                         BorderValue<Src, channels> borderValue, const FilterSeparableSpec* spec, uint8_t* buffer) {   \
     return name##_L(src, srcStep, dst, dstStep, roiSize, borderType, borderValue, spec, buffer);                       \
   }
 
 // clang-format off
-FILTER(ryxiFilterSeparable_16s_C1R, 1, int16_t, int16_t, int16_t, int16_t, SeparableRowPass_16s_C1, SeparableColumnPass_16s)
-FILTER(ryxiFilterSeparable_16s_C3R, 3, int16_t, int16_t, const int16_t*, int16_t, SeparableRowPass_16s_C3, SeparableColumnPass_16s)
-FILTER(ryxiFilterSeparable_16s_C4R, 4, int16_t, int16_t, const int16_t*, int16_t, SeparableRowPass_16s_C4, SeparableColumnPass_16s)
-FILTER(ryxiFilterSeparable_16u_C1R, 1, uint16_t, uint16_t, uint16_t, float, SeparableRowPass_16u_C1, SeparableColumnPass_16u)
-FILTER(ryxiFilterSeparable_16u_C3R, 3, uint16_t, uint16_t, const uint16_t*, float, SeparableRowPass_16u_C3, SeparableColumnPass_16u)
-FILTER(ryxiFilterSeparable_16u_C4R, 4, uint16_t, uint16_t, const uint16_t*, float, SeparableRowPass_16u_C4, SeparableColumnPass_16u)
-FILTER(ryxiFilterSeparable_32f_C1R, 1, float, float, float, float, SeparableRowPass_32f_C1, SeparableColumnPass_32f)
-FILTER(ryxiFilterSeparable_32f_C3R, 3, float, float, const float*, float, SeparableRowPass_32f_C3, SeparableColumnPass_32f)
-FILTER(ryxiFilterSeparable_32f_C4R, 4, float, float, const float*, float, SeparableRowPass_32f_C4, SeparableColumnPass_32f)
-FILTER(ryxiFilterSeparable_8u16s_C1R, 1, uint8_t, int16_t, uint8_t, int16_t, SeparableRowPass_8u_C1, SeparableColumnPass_16s)
-FILTER(ryxiFilterSeparable_8u16s_C3R, 3, uint8_t, int16_t, const uint8_t*, int16_t, SeparableRowPass_8u_C3, SeparableColumnPass_16s)
-FILTER(ryxiFilterSeparable_8u16s_C4R, 4, uint8_t, int16_t, const uint8_t*, int16_t, SeparableRowPass_8u_C4, SeparableColumnPass_16s)
-FILTER(ryxiFilterSeparable_8u_C1R, 1, uint8_t, uint8_t, uint8_t, int16_t, SeparableRowPass_8u_C1, SeparableColumnPass_8u)
-FILTER(ryxiFilterSeparable_8u_C3R, 3, uint8_t, uint8_t, const uint8_t*, int16_t, SeparableRowPass_8u_C3, SeparableColumnPass_8u)
-FILTER(ryxiFilterSeparable_8u_C4R, 4, uint8_t, uint8_t, const uint8_t*, int16_t, SeparableRowPass_8u_C4, SeparableColumnPass_8u)
+FILTER(ryxiFilterSeparable_16s_C1R, 1, int16_t, int16_t, SeparableRowPass_16s_C1, SeparableColumnPass_16s)
+FILTER(ryxiFilterSeparable_16s_C3R, 3, int16_t, int16_t, SeparableRowPass_16s_C3, SeparableColumnPass_16s)
+FILTER(ryxiFilterSeparable_16s_C4R, 4, int16_t, int16_t, SeparableRowPass_16s_C4, SeparableColumnPass_16s)
+FILTER(ryxiFilterSeparable_16u_C1R, 1, uint16_t, uint16_t, SeparableRowPass_16u_C1, SeparableColumnPass_16u)
+FILTER(ryxiFilterSeparable_16u_C3R, 3, uint16_t, uint16_t, SeparableRowPass_16u_C3, SeparableColumnPass_16u)
+FILTER(ryxiFilterSeparable_16u_C4R, 4, uint16_t, uint16_t, SeparableRowPass_16u_C4, SeparableColumnPass_16u)
+FILTER(ryxiFilterSeparable_32f_C1R, 1, float, float, SeparableRowPass_32f_C1, SeparableColumnPass_32f)
+FILTER(ryxiFilterSeparable_32f_C3R, 3, float, float, SeparableRowPass_32f_C3, SeparableColumnPass_32f)
+FILTER(ryxiFilterSeparable_32f_C4R, 4, float, float, SeparableRowPass_32f_C4, SeparableColumnPass_32f)
+FILTER(ryxiFilterSeparable_8u16s_C1R, 1, uint8_t, int16_t, SeparableRowPass_8u_C1, SeparableColumnPass_16s)
+FILTER(ryxiFilterSeparable_8u16s_C3R, 3, uint8_t, int16_t, SeparableRowPass_8u_C3, SeparableColumnPass_16s)
+FILTER(ryxiFilterSeparable_8u16s_C4R, 4, uint8_t, int16_t, SeparableRowPass_8u_C4, SeparableColumnPass_16s)
+FILTER(ryxiFilterSeparable_8u_C1R, 1, uint8_t, uint8_t, SeparableRowPass_8u_C1, SeparableColumnPass_8u)
+FILTER(ryxiFilterSeparable_8u_C3R, 3, uint8_t, uint8_t, SeparableRowPass_8u_C3, SeparableColumnPass_8u)
+FILTER(ryxiFilterSeparable_8u_C4R, 4, uint8_t, uint8_t, SeparableRowPass_8u_C4, SeparableColumnPass_8u)
 // clang-format on

@@ -10,8 +10,10 @@
 
 namespace ryxcv {
 
-template <class Src, class Tap>
+template <class Src>
 class FloatRowPass {
+  using Tap = TapFor<Src>;
+
  public:
   FloatRowPass(const Source<Src>& source, const FilterSeparableSpec& spec, const WorkArea& work,
                const RowOrders& orders)
@@ -71,8 +73,10 @@ class FloatRowPass {
   bool exact_ = false;
 };
 
-template <class Dst, class Tap>
+template <class Dst>
 class FloatColumnPass {
+  using Tap = TapFor<Dst>;
+
  public:
   FloatColumnPass(int length, const FilterSeparableSpec& spec, const WorkArea& work, const ColumnOrders& orders)
       : length_(length),

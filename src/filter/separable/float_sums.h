@@ -114,7 +114,11 @@ void WriteRun(const FloatWindow& window, ColumnOrder order, const Output<T>& out
     case ColumnOrder::FoldedBlocks:
       // Without a whole block this is the order from the last to the first.
       if (first < 8 && count - first < 8) return WriteRun(window, ColumnOrder::LastToFirst, out);
-      // Nine rows then make one block and one row behind it, both from the topmost row on.
+      // Here nine rows make one block and a single row: the topmost one if it is the last in the ring, else the lowest.
+      if (count == 9 && first == 8) {
+        return WriteSums(FixedFloatWindow<9>(window, first), out,
+                         [](auto p) { return AddFoldedBlocks<decltype(p(0)), 8>(decltype(p(0)){} + p(0), 1, 9, p); });
+      }
       if (count == 9) {
         return WriteSums(FixedFloatWindow<9>(window, first), out,
                          [](auto p) { return AddFoldedBlocks<decltype(p(0)), 8>({}, 0, 9, p); });

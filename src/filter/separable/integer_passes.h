@@ -2,9 +2,9 @@
 // passes. They serve kernels with small taps and a power of two for a divisor: binomial and Sobel kernels, for example.
 //
 // The ring holds 16-bit row sums. They are not divided; the column pass shifts once for both passes. The sums of a row
-// kernel span up to 65535, so each is stored less the `middle` of its span:
+// kernel span up to 65535, so each is stored less a `bias`, which moves the lowest one to -32768:
 //
-//   taps -1 2 -1: sums from -510 to 510, middle 32258        taps 100 57 100: sums from 0 to 65535, middle 32768
+//   taps -1 2 -1: sums from -510 to 510, bias 32258        taps 100 57 100: sums from 0 to 65535, bias 32768
 #pragma once
 
 #include <algorithm>
@@ -31,13 +31,13 @@ class IntegerRowPass {
       : source_(source), work_(work), taps_(spec.RowKernel<std::int16_t>()), count_(spec.kernelWidth) {
     int lowest = 0;
     for (int i = 0; i < count_; ++i) lowest += std::min<int>(taps_[i], 0) * 255;
-    middle_ = lowest + 32768;
+    bias_ = lowest + 32768;
   }
 
-  int middle() const { return middle_; }
+  int bias() const { return bias_; }
 
   void FilterRow(const std::uint8_t* row, int ringRow) const {
-    const Centred store = {work_.RingRow<std::int16_t>(ringRow), static_cast<std::int16_t>(middle_)};
+    const LessBias store = {work_.RingRow<std::int16_t>(ringRow), static_cast<std::int16_t>(bias_)};
     source_.ForWindows(
         row, count_, work_.EndOfRingRow<std::uint8_t>(ringRow), [&](const std::uint8_t* values, int begin, int end) {
           Unrolled<3, 5>(Window<std::uint8_t, std::int16_t>{values, source_.channels, taps_, count_}, 0,
@@ -50,32 +50,32 @@ class IntegerRowPass {
     for (int i = 0; i < count_; ++i) sum += taps_[i];
     std::int16_t* const out = work_.RingRow<std::int16_t>(ringRow);
     for (int e = 0; e < source_.size.width * source_.channels; ++e)
-      out[e] = static_cast<std::int16_t>(sum * source_.borderPixel[e % source_.channels] - middle_);
+      out[e] = static_cast<std::int16_t>(sum * source_.borderPixel[e % source_.channels] - bias_);
   }
 
  private:
-  struct Centred {
-    std::int16_t *out, middle;
+  struct LessBias {
+    std::int16_t *out, bias;
     void operator()(__m128i sums, std::ptrdiff_t e) const {
-      _mm_storeu_si128(reinterpret_cast<__m128i*>(out + e), _mm_sub_epi16(sums, _mm_set1_epi16(middle)));
+      _mm_storeu_si128(reinterpret_cast<__m128i*>(out + e), _mm_sub_epi16(sums, _mm_set1_epi16(bias)));
     }
-    void operator()(std::int16_t sum, std::ptrdiff_t e) const { out[e] = static_cast<std::int16_t>(sum - middle); }
+    void operator()(std::int16_t sum, std::ptrdiff_t e) const { out[e] = static_cast<std::int16_t>(sum - bias); }
   };
 
   const Source<std::uint8_t>& source_;
   const WorkArea& work_;
   const std::int16_t* taps_;
   int count_;
-  int middle_;
+  int bias_;
 };
 
 template <class Dst>
 class IntegerColumnPass {
  public:
-  IntegerColumnPass(int length, const FilterSeparableSpec& spec, const WorkArea& work, int middle)
+  IntegerColumnPass(int length, const FilterSeparableSpec& spec, const WorkArea& work, int bias)
       : length_(length), work_(work), taps_(spec.ColumnKernel<std::int16_t>()), count_(spec.kernelHeight) {
     std::uint32_t offset = 0;
-    for (int i = 0; i < count_; ++i) offset += static_cast<std::uint32_t>(middle * taps_[i]);
+    for (int i = 0; i < count_; ++i) offset += static_cast<std::uint32_t>(bias * taps_[i]);
     store_ = {nullptr, static_cast<std::int32_t>(offset), std::min(2 * __builtin_ctz(spec.divisor), 31)};
   }
 
@@ -90,7 +90,7 @@ class IntegerColumnPass {
   }
 
  private:
-  // Adds what the middles come to down a column, divides by 2^shift towards zero, and clamps.
+  // Adds what the biases come to down a column, divides by 2^shift towards zero, and clamps.
   struct Shifted {
     Dst* out;
     std::int32_t offset;

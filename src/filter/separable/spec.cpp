@@ -8,6 +8,7 @@
 using namespace ryxcv;
 
 static constexpr std::uint32_t kKernelsAt = 64;
+static_assert(sizeof(FilterSeparableSpec) <= kKernelsAt);
 
 static bool KernelTypeAccepted(DataType type) { return type == DataType16s || type == DataType32f; }
 static bool ChannelsAccepted(int channels) { return channels == 1 || channels == 3 || channels == 4; }
@@ -41,7 +42,7 @@ Status RYXCV_CALL ryxiFilterSeparableGetBufferSize_L(ImageSize roiSize, ImageSiz
   if (!KernelTypeAccepted(kernelType)) return ErrDataType;
   if (!ChannelsAccepted(channels)) return ErrChannelCount;
 
-  // WorkArea in driver.h lays it out.
+  // WorkArea lays it out.
   const ByteCount kW = kernelSize.width, kH = kernelSize.height;
   const ByteCount ring = (ByteCount(roiSize.width) + (kernelSize.width - 1)) * channels * kH * 4;
   return StoreSize(kW * 128 + kW * channels * TapBytes(kernelType) * 4 + kH * 4 + ring, bufferSize);

@@ -11,6 +11,10 @@
 namespace ryxcv {
 
 // 8u and 16s images are filtered with 16-bit taps and a divisor, 16u and 32f images with float taps.
+template <class Element>
+using TapFor = std::conditional_t<std::is_same_v<Element, std::uint8_t> || std::is_same_v<Element, std::int16_t>,
+                                  std::int16_t, float>;
+
 enum class KernelKind : std::int32_t { Integer = 0, Float = 1 };
 template <class Tap>
 inline constexpr KernelKind kKernelKind = std::is_same_v<Tap, float> ? KernelKind::Float : KernelKind::Integer;
