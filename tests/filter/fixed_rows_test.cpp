@@ -1,8 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <cstdint>
 #include <vector>
 
-#include "filter/fixed/engine.h"
+#include "filter/fixed/row.h"
 
 using namespace ryxcv;
 
@@ -12,7 +13,7 @@ TEST(FixedRows, WrapAndRepeatTheEdge) {
   const int width = static_cast<int>(row.size()), last = width - 1;
   const auto filter = [&](BorderType kind) {
     alignas(16) std::int16_t out[16];
-    FixedRow<FixedRowDiff5_8u16s>(row.data(), out, 0, width, RowEnds<std::uint8_t>(width, Border(kind), 0));
+    FixedRow(row.data(), out, 0, width, RowEnds<std::uint8_t>(width, Border(kind), 0), FixedRowDiff5_8u16s());
     return std::vector<int>(out, out + width);
   };
   const auto wrapped = filter(2), repeated = filter(4);
@@ -26,6 +27,6 @@ TEST(FixedRows, AddTheRepeatedEndInItsOwnOrder) {
   const int width = 11;
   const float row[width] = {0, 0, 0, 0, 0, 0, 0, 0, 2e8f, -1e8f, 5};
   alignas(16) float out[12];
-  FixedRow<FixedRowSum5_32f>(row, out, 0, width, RowEnds<float>(width, Border(4), 0));
+  FixedRow(row, out, 0, width, RowEnds<float>(width, Border(4), 0), FixedRowSum5_32f());
   EXPECT_EQ(out[width - 1], 0);  // ((2e8 + 5) + 5) - 2e8; in the order of the other outputs it is 16
 }

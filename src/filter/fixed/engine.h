@@ -21,76 +21,9 @@
 #include "core/cache.h"
 #include "core/memory.h"
 #include "filter/fixed/columns.h"
-#include "filter/fixed/row_sets.h"
+#include "filter/fixed/row.h"
 
 namespace ryxcv {
-
-// Two kinds of border that rows have beside those of images. No exported filter takes them.
-inline constexpr BorderKind kBorderWrap{2};        // bcd|abcd|abc
-inline constexpr BorderKind kBorderMirrorEdge{4};  // cba|abcd|dcb
-
-// What stands beside the rows of an image, worked out once: which pixel of the row, or the constant.
-template <class Src>
-class RowEnds {
- public:
-  Order lastButOne = Order::Wide, last = Order::Wide;  // of a row's outputs
-
-  RowEnds(int width, Border border, Src value) : width_(width), value_(value) {
-    for (int k = 0; k < 2; ++k) {
-      before_[k] = Index(-1 - k, border);
-      behind_[k] = Index(width_ + k, border);
-    }
-    if (border.kind == BorderKind::Mirror && border.right) lastButOne = Order::BeforeMemory;
-    if (border.kind == BorderKind::Mirror && !border.right && width > 20) last = Order::MirroredEnd;
-    if (border.kind == kBorderMirrorEdge && !border.right) last = Order::RepeatedEnd;
-  }
-
-  // Pixel x of a row, from -2 to width + 1.
-  Src Pixel(const Src* row, std::ptrdiff_t x) const {
-    const std::ptrdiff_t index = x < 0 ? before_[-1 - x] : x < width_ ? x : behind_[x - width_];
-    return index == kBorderConstant ? value_ : row[index];
-  }
-
- private:
-  std::ptrdiff_t Index(std::ptrdiff_t x, Border border) const {
-    const bool before = x < 0, inMemory = before ? border.left : border.right;
-    if (!inMemory && border.kind == kBorderWrap) return (x + 2 * width_) % width_;
-    if (!inMemory && border.kind == kBorderMirrorEdge)
-      return before ? std::min(-1 - x, width_ - 1) : std::max(2 * width_ - 1 - x, std::ptrdiff_t{0});
-    return BorderIndex(x, width_, border.kind, border.left, border.right);
-  }
-
-  std::ptrdiff_t width_;
-  Src value_;
-  std::ptrdiff_t before_[2], behind_[2];
-};
-
-// Runs one or several row passes over a row. The results of the second start `length` elements behind those of the
-// first. `work` is aligned to 16 bytes.
-template <class... Set, class Src, class Work>
-void FixedRow(const Src* row, Work* work, std::ptrdiff_t length, int width, const RowEnds<Src>& ends) {
-  const auto compute = [=](std::ptrdiff_t x, Order order, auto pixel) {
-    const Work results[] = {static_cast<Work>(Set()(pixel, order))...};
-    for (std::size_t i = 0; i < sizeof...(Set); ++i) work[x + i * length] = results[i];
-  };
-  const auto inside = [=](std::ptrdiff_t x) { compute(x, Order::Wide, [=](int i) { return row[x + i]; }); };
-  const auto atEnd = [&](std::ptrdiff_t x, Order order) {
-    compute(x, order, [&, x](int i) { return ends.Pixel(row, x + i); });
-  };
-
-  if (width <= 10) {
-    for (int x = 0; x < width; ++x) atEnd(x, Order::Narrow);
-    return;
-  }
-  constexpr int radius = std::max({Set::radius...});
-  constexpr int aligned = 16 / sizeof(Work);  // whole vectors are stored from here on
-  for (int x = 0; x < radius; ++x) atEnd(x, Order::Wide);
-  for (int x = radius; x < aligned; ++x) inside(x);
-#pragma GCC ivdep
-  for (int x = aligned; x < width - radius; ++x) inside(x);
-  if (radius == 2) atEnd(width - 2, ends.lastButOne);
-  atEnd(width - 1, ends.last);
-}
 
 // A filter, put together from its element types, its column pass and one or two row passes.
 template <class Src, class Work, class Dst, class Column, class... Row>
@@ -103,7 +36,7 @@ class FixedFilter {
     const Border border(borderType);
     const RowEnds<Src> ends(size.width, border, value);
     RowEnds<Src> endsInside = ends;
-    if (size.height > 1) endsInside.last = Order::Wide;
+    if (ends.last == Order::MirroredEnd && size.height > 1) endsInside.last = Order::Wide;
 
     // With 16 elements to spare, the rows of wide images don't all compete for the same places of the cache.
     const std::ptrdiff_t length = (std::ptrdiff_t{size.width} + 31) & ~std::ptrdiff_t{15};
@@ -121,8 +54,8 @@ class FixedFilter {
     const std::ptrdiff_t end = std::ptrdiff_t{size.height} + (border.below ? kRadius : 0);
     for (std::ptrdiff_t y = 0; y < size.height; ++y) {
       for (; next < end && next <= y + kRadius; ++next)
-        FixedRow<Row...>(AddBytes(src, next * srcStep), filtered(next), length, size.width,
-                         0 <= next && next < size.height ? endsInside : ends);
+        FixedRow(AddBytes(src, next * srcStep), filtered(next), length, size.width,
+                 0 <= next && next < size.height ? endsInside : ends, Row()...);
       Window window;
       for (int i = 0; i < kTaps; ++i) {
         const std::ptrdiff_t row = BorderIndex(y + i - kRadius, size.height, border.kind, border.above, border.below);

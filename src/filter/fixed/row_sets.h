@@ -11,12 +11,13 @@
 namespace ryxcv {
 
 enum class Order {
-  Narrow,        // in rows of up to 10 pixels
+  Narrow,        // in rows of up to kNarrowWidth pixels
   Wide,          // in all others, except for
   BeforeMemory,  // the last output but one, if the border is a mirror but the pixels behind the row are in memory
   MirroredEnd,   // the last output, if the border is a mirror and the row has more than 20 pixels
   RepeatedEnd    // the last output, if the mirror repeats the last pixel
 };
+inline constexpr int kNarrowWidth = 10;
 
 // An odd number of integer weights, the middle one on the output.
 template <int... weights>

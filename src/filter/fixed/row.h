@@ -1,0 +1,81 @@
+// Filters one row: the pixels beside it, and the loop over its outputs.
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+
+#include "border/border_index.h"
+#include "filter/fixed/row_sets.h"
+
+namespace ryxcv {
+
+// Two kinds of border that rows have beside those of images. No exported filter takes them.
+inline constexpr BorderKind kBorderWrap{2};        // bcd|abcd|abc
+inline constexpr BorderKind kBorderMirrorEdge{4};  // cba|abcd|dcb
+
+// What stands beside the rows of an image, worked out once: which pixel of the row, or the constant.
+template <class Src>
+class RowEnds {
+ public:
+  Order lastButOne = Order::Narrow, last = Order::Narrow;  // of a row's outputs
+
+  RowEnds(int width, Border border, Src value) : width_(width), value_(value) {
+    for (int k = 0; k < 2; ++k) {
+      before_[k] = Index(-1 - k, border);
+      behind_[k] = Index(width_ + k, border);
+    }
+    if (width <= kNarrowWidth) return;
+    lastButOne = last = Order::Wide;
+    if (border.kind == BorderKind::Mirror && border.right) lastButOne = Order::BeforeMemory;
+    if (border.kind == BorderKind::Mirror && !border.right && width > 20) last = Order::MirroredEnd;
+    if (border.kind == kBorderMirrorEdge && !border.right) last = Order::RepeatedEnd;
+  }
+
+  // Pixel x of a row, from -2 to width + 1.
+  Src Pixel(const Src* row, std::ptrdiff_t x) const {
+    const std::ptrdiff_t index = x < 0 ? before_[-1 - x] : x < width_ ? x : behind_[x - width_];
+    return index == kBorderConstant ? value_ : row[index];
+  }
+
+ private:
+  std::ptrdiff_t Index(std::ptrdiff_t x, Border border) const {
+    const bool before = x < 0, inMemory = before ? border.left : border.right;
+    if (!inMemory && border.kind == kBorderWrap) return (x + 2 * width_) % width_;
+    if (!inMemory && border.kind == kBorderMirrorEdge)
+      return before ? std::min(-1 - x, width_ - 1) : std::max(2 * width_ - 1 - x, std::ptrdiff_t{0});
+    return BorderIndex(x, width_, border.kind, border.left, border.right);
+  }
+
+  std::ptrdiff_t width_;
+  Src value_;
+  std::ptrdiff_t before_[2], behind_[2];
+};
+
+// Runs one or several row passes over a row. The results of the second start `length` elements behind those of the
+// first. `work` is aligned to 16 bytes.
+template <class Src, class Work, class... Set>
+void FixedRow(const Src* row, Work* work, std::ptrdiff_t length, int width, const RowEnds<Src>& ends, Set... sets) {
+  const auto compute = [=](std::ptrdiff_t x, Order order, auto pixel) {
+    const Work results[] = {static_cast<Work>(sets(pixel, order))...};
+    for (std::size_t i = 0; i < sizeof...(Set); ++i) work[x + i * length] = results[i];
+  };
+  const auto inside = [=](std::ptrdiff_t x) { compute(x, Order::Wide, [=](int i) { return row[x + i]; }); };
+  const auto atEnd = [&](std::ptrdiff_t x, Order order) {
+    compute(x, order, [&, x](int i) { return ends.Pixel(row, x + i); });
+  };
+
+  if (width <= kNarrowWidth) {
+    for (int x = 0; x < width - 1; ++x) atEnd(x, Order::Narrow);
+  } else {
+    constexpr int radius = std::max({Set::radius...});
+    constexpr int aligned = 16 / sizeof(Work);  // whole vectors are stored from here on
+    for (int x = 0; x < radius; ++x) atEnd(x, Order::Wide);
+    for (int x = radius; x < aligned; ++x) inside(x);
+#pragma GCC ivdep
+    for (int x = aligned; x < width - radius; ++x) inside(x);
+    if (radius == 2) atEnd(width - 2, ends.lastButOne);
+  }
+  atEnd(width - 1, ends.last);
+}
+
+}  // namespace ryxcv

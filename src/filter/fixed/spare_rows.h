@@ -1,0 +1,155 @@
+// Row passes beside those that the exported filters use: further sets of three taps, and taps that the caller gives.
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+#include <cstdint>
+
+#include "core/memory.h"
+#include "filter/fixed/row.h"
+
+namespace ryxcv {
+
+using FixedRowScharr3_8u16s = Weights<3, 10, 3>;
+using FixedRowCentralDiff3_8u16s = Weights<-1, 0, 1>;
+using FixedRowSecondDiff3_8u16s = Weights<1, -2, 1>;
+using FixedRowSmooth3_8u16s = Weights<1, 2, 1>;
+
+struct FixedRowScharr3_32f {
+  static constexpr int radius = 1;
+  template <class Pixel>
+  float operator()(Pixel p, Order) const {
+    return 3 * (p(1) + p(-1)) + 10 * p(0);
+  }
+};
+
+struct FixedRowCentralDiff3_32f {
+  static constexpr int radius = 1;
+  template <class Pixel>
+  float operator()(Pixel p, Order order) const {
+    return order == Order::MirroredEnd ? 0 : p(1) - p(-1);
+  }
+};
+
+struct FixedRowSecondDiff3_32f {
+  static constexpr int radius = 1;
+  template <class Pixel>
+  float operator()(Pixel p, Order) const {
+    return (p(1) + p(-1)) - 2 * p(0);
+  }
+};
+
+struct FixedRowSmooth3_32f {
+  static constexpr int radius = 1;
+  template <class Pixel>
+  float operator()(Pixel p, Order) const {
+    return (p(1) + p(-1)) + 2 * p(0);
+  }
+};
+
+// Five taps are given as a table that holds each of them four times.
+class TapTable {
+ public:
+  explicit TapTable(const float* table) : table_(table) {}
+  float operator[](int tap) const { return table_[4 * tap]; }
+
+ private:
+  const float* table_;
+};
+
+struct FixedRowTaps3_32f {
+  static constexpr int radius = 1;
+  const float* k;
+  template <class Pixel>
+  float operator()(Pixel p, Order) const {
+    return k[2] * p(1) + (k[0] * p(-1) + k[1] * p(0));
+  }
+};
+
+struct FixedRowTaps5_32f {
+  static constexpr int radius = 2;
+  TapTable k;
+  template <class Pixel>
+  float operator()(Pixel p, Order) const {
+    return ((k[2] * p(0) + k[0] * p(-2)) + k[4] * p(2)) + (k[1] * p(-1) + k[3] * p(1));
+  }
+};
+
+// Reads only the left half of the taps and the middle one.
+struct FixedRowSymmetric5_32f {
+  static constexpr int radius = 2;
+  TapTable k;
+  template <class Pixel>
+  float operator()(Pixel p, Order) const {
+    return (k[2] * p(0) + k[0] * (p(-2) + p(2))) + k[1] * (p(-1) + p(1));
+  }
+};
+
+// Filters `rows` rows of count + Set::radius pixels. `srcAdvance` bytes lie between the end of a row and the next one.
+template <class Set, class Src, class Work>
+void FixedRowKernelByBorder(const Src* src, Work* const* dstRows, int count, int rows, int srcAdvance, Src value,
+                            BorderType borderType, Set set = {}) {
+  const int width = count + Set::radius;
+  const Border border(borderType);
+  RowEnds<Src> ends(width, border, value);
+  if (border.kind == BorderKind::Mirror && !border.right) ends.last = Order::MirroredEnd;
+  const std::ptrdiff_t step = width * static_cast<std::ptrdiff_t>(sizeof(Src)) + srcAdvance;
+  for (int i = 0; i < rows; ++i) FixedRow(AddBytes(src, i * step), dstRows[i], 0, width, ends, set);
+}
+
+// ---- One row, without borders: output i is made of the pixels i, i + 1, …
+
+// The outputs that are computed four at a time, in an order of additions of their own. With `fitsCache` they begin at
+// the first output, else at the first one of the next `reach` that starts at a multiple of 16 bytes.
+struct Blocks {
+  int begin, end;
+
+  Blocks(const float* dst, int count, bool fitsCache, int reach) : begin(0) {
+    while (!fitsCache && begin < reach && AddressAsInteger(dst + begin) % 16 != 0) ++begin;
+    end = begin + std::max((count - begin - 4) / 4, 1) * 4;
+  }
+  bool Hold(int i) const { return begin <= i && i < end; }
+};
+
+inline void RowTaps3_32f(const float* src, float* dst, int count, const float* k, bool fitsCache) {
+  const Blocks blocks(dst, count, fitsCache, 3);
+  for (int i = 0; i < count; ++i) {
+    const float* const s = src + i;
+    const float a = k[0] * s[0], b = k[1] * s[1], c = k[2] * s[2];
+    dst[i] = count >= 12 && blocks.Hold(i) ? (a + c) + b : (a + b) + c;
+  }
+}
+
+inline void RowTaps5_32f(const float* src, float* dst, int count, const float* table, bool fitsCache) {
+  const Blocks blocks(dst, count, fitsCache, 5);
+  const TapTable k(table);
+  for (int i = 0; i < count; ++i) {
+    const float* const s = src + i;
+    const float a = k[0] * s[0], b = k[1] * s[1], c = k[2] * s[2], d = k[3] * s[3], e = k[4] * s[4];
+    dst[i] = blocks.Hold(i) ? ((a + d) + e) + (b + c) : (c + d) + ((a + b) + e);
+  }
+}
+
+// Reads only the middle tap and the right half.
+inline void RowSymmetric5_32f(const float* src, float* dst, int count, const float* table) {
+  const TapTable k(table);
+  for (int i = 0; i < count; ++i) {
+    const float* const s = src + i;
+    dst[i] = ((s[0] + s[4]) * k[4] + (s[1] + s[3]) * k[3]) + s[2] * k[2];
+  }
+}
+
+// Adds three products at a time.
+inline void RowTaps_32f(const float* src, float* dst, int count, const float* table, int tapCount) {
+  const TapTable k(table);
+  for (int i = 0; i < count; ++i) {
+    const float* const s = src + i;
+    float sum = 0;
+    int t = 0;
+    for (; t + 3 <= tapCount; t += 3) sum = (sum + k[t] * s[t]) + (k[t + 1] * s[t + 1] + k[t + 2] * s[t + 2]);
+    for (; t < tapCount; ++t) sum += k[t] * s[t];
+    dst[i] = sum;
+  }
+}
+
+}  // namespace ryxcv
