@@ -66,17 +66,22 @@ V Folded(Product product) {
   }
 }
 
-// N running sums, of which number l takes p_l, p_(l+N), p_(l+2N) …; they are folded, and the products behind the last
-// whole block of N follow one by one.
+// Adds p_first … p_(end-1), whole blocks of N, to a sum in N running sums, of which number l takes p_(first+l),
+// p_(first+l+N) … The first one starts at `sum`. They are folded.
+template <class V, int N, class Product>
+V AddLanes(V sum, int first, int end, Product product) {
+  return Folded<V, N>([&](int lane) {
+    V lanes = lane == 0 ? sum : V{};
+    for (int i = first + lane; i < end; i += N) lanes = lanes + product(i);
+    return lanes;
+  });
+}
+
+// Lanes from p_0 on. The products behind the last whole block of N follow one by one.
 template <class V, int N, class Product>
 V Lanes(int count, Product product) {
   const int whole = count / N * N;
-  const V sum = Folded<V, N>([&](int lane) {
-    V lanes = {};
-    for (int i = lane; i < whole; i += N) lanes = lanes + product(i);
-    return lanes;
-  });
-  return AddAscending(sum, whole, count, product);
+  return AddAscending(AddLanes<V, N>({}, 0, whole, product), whole, count, product);
 }
 
 // Adds p_first … p_(end-1) to a sum in blocks of N, each folded by itself. The products behind the last whole block
@@ -85,6 +90,15 @@ template <class V, int N, class Product>
 V AddFoldedBlocks(V sum, int first, int end, Product product) {
   for (; first + N <= end; first += N) sum = sum + Folded<V, N>([&](int i) { return product(first + i); });
   return AddDescending(sum, first, end, product);
+}
+
+// Groups of three, the last two of each added first. The products behind the last whole group follow one by one.
+template <class V, class Product>
+V ByThrees(int count, Product product) {
+  V sum = {};
+  int i = 0;
+  for (; i + 3 <= count; i += 3) sum = (sum + product(i)) + (product(i + 1) + product(i + 2));
+  return AddAscending(sum, i, count, product);
 }
 
 // Groups of four, the inner two of each added first. The products behind the last whole group follow from the highest
