@@ -15,7 +15,8 @@
  *
  * Element 0 of a kernel weights the leftmost pixel, or the topmost; the anchor is element (length - 1) / 2. 8u and 16s
  * images take 16-bit kernels. Their divisor applies to each pass, so the sum of both is divided by its square. 16u and
- * 32f images take float kernels. Integer results are clamped and truncated.
+ * 32f images take float kernels. Integer results are clamped and truncated. 8u images are filtered fastest with small
+ * taps and a power of two for a divisor, as above.
  *
  * borderType: BorderReplicate, BorderMirror or BorderConstant, with the flags of the sides that lie in memory, or
  * BorderInMemory. borderValue is the constant: one value, or a pointer to one for each channel, which must not be null

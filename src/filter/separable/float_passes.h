@@ -43,8 +43,9 @@ class FloatRowPass {
         };
         return source_.ForWindows(
             row, count_, work_.EndOfRingRow<Src>(ringRow), [&](const Src* values, int begin, int end) {
-              Unrolled<3, 5>(Window<Src, Tap>{values, source_.channels, taps_, count_}, 0,
-                             [&](const auto& rows, auto n) { ForIntegerSums(rows, rows.taps, n, begin, end, store); });
+              Unrolled<3, 5, 7, 9>(
+                  Window<Src, Tap>{values, source_.channels, taps_, count_}, 0,
+                  [&](const auto& rows, auto n) { ForIntegerSums(rows, rows.taps, n, begin, end, store); });
             });
       }
     }

@@ -40,8 +40,8 @@ class IntegerRowPass {
     const LessBias store = {work_.RingRow<std::int16_t>(ringRow), static_cast<std::int16_t>(bias_)};
     source_.ForWindows(
         row, count_, work_.EndOfRingRow<std::uint8_t>(ringRow), [&](const std::uint8_t* values, int begin, int end) {
-          Unrolled<3, 5>(Window<std::uint8_t, std::int16_t>{values, source_.channels, taps_, count_}, 0,
-                         [&](const auto& rows, auto n) { ForShortSums(rows, rows.taps, n, begin, end, store); });
+          Unrolled<3, 5, 7, 9>(Window<std::uint8_t, std::int16_t>{values, source_.channels, taps_, count_}, 0,
+                               [&](const auto& rows, auto n) { ForShortSums(rows, rows.taps, n, begin, end, store); });
         });
   }
 
@@ -84,7 +84,7 @@ class IntegerColumnPass {
     ArrangeTaps(taps_, count_, first, taps);
     Shifted store = store_;
     store.out = out;
-    Unrolled<3, 5>(
+    Unrolled<3, 5, 7, 9>(
         Window<std::int16_t, std::int16_t>{work_.RingRow<std::int16_t>(0), 2 * work_.ringStride, taps, count_}, 0,
         [&](const auto& rows, auto n) { ForIntegerSums(rows, rows.taps, n, 0, length_, store); });
   }
