@@ -65,4 +65,11 @@ static const Workload kWorkloads[] = {
     {"pipeline_column_16s8u_7_div64", Columns(ryxiFilterColumnPipeline_16s8u_C1R, {1, 6, 15, 20, 15, 6, 1}, 64)},
     {"pipeline_column_16s8u_7_div49", Columns(ryxiFilterColumnPipeline_16s8u_C1R, {1, 1, 1, 1, 1, 1, 1}, 49)},
     {"pipeline_column_16s_3", Columns(ryxiFilterColumnPipeline_16s_C1R, {1, 2, 1}, 1)},
+    {"pipeline_row_Low_16s_3", Rows(ryxiFilterRowBorderPipeline_Low_16s_C1R, {1, 2, 1}, 4)},
+    {"pipeline_row_Low_16s_5", Rows(ryxiFilterRowBorderPipeline_Low_16s_C1R, {1, 4, 6, 4, 1}, 16)},
+    {"pipeline_row_Low_16s_7", Rows(ryxiFilterRowBorderPipeline_Low_16s_C1R, {1, 6, 15, 20, 15, 6, 1}, 64)},
+    {"pipeline_column_Low_16s_3", Columns(ryxiFilterColumnPipeline_Low_16s_C1R, {1, 2, 1}, 4)},
+    {"pipeline_column_Low_16s_5", Columns(ryxiFilterColumnPipeline_Low_16s_C1R, {1, 4, 6, 4, 1}, 16)},
+    {"pipeline_column_Low_16s_5_div25", Columns(ryxiFilterColumnPipeline_Low_16s_C1R, {1, 1, 1, 1, 1}, 25)},
+    {"pipeline_column_Low_16s_7", Columns(ryxiFilterColumnPipeline_Low_16s_C1R, {1, 6, 15, 20, 15, 6, 1}, 64)},
 };

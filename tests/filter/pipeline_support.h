@@ -25,6 +25,7 @@ struct FilteredElement {
   int x, channel, y;                // a column filter does not tell channels apart: x counts elements, and channel is 0
   int width, height;                // x < width
   int anchor;                       // of a row filter
+  BorderType border;                // of a row filter
   std::vector<Source> elements;     // elements[i] is what tap i meets
   std::vector<const Source*> rows;  // where these rows start; a row filter has one
   const Result* result;             // where row y of the result starts
@@ -95,7 +96,7 @@ void CheckRowFilter(Status(RYXCV_CALL* filter)(const Source*, int, Result* const
     Image<Result> plain(width, size.height, kChannels);
     Fill(plain, [&](int x, int y, int channel) {
       const Source* const row = &source(before, y);
-      FilteredElement<Source, Result> at{x, channel, y, width, size.height, anchor, {}, {row}, rows[y]};
+      FilteredElement<Source, Result> at{x, channel, y, width, size.height, anchor, border, {}, {row}, rows[y]};
       for (int i = 0; i < kernelSize; ++i)
         at.elements.push_back(BorderedElement<kChannels>(row, width, x - anchor + i, channel, border, borderValue));
       return expected(at);
@@ -146,7 +147,7 @@ void CheckColumnFilter(Status(RYXCV_CALL* filter)(const Source* const*, Result*,
 
     Image<Result> plain(width * kChannels, height);
     Fill(plain, [&](int x, int y, int) {
-      FilteredElement<Source, Result> at{x, 0, y, plain.width(), height, 0, {}, {}, result.row(y)};
+      FilteredElement<Source, Result> at{x, 0, y, plain.width(), height, 0, 0, {}, {}, result.row(y)};
       at.rows.assign(rows.begin() + y, rows.begin() + y + kernelSize);
       for (const Source* row : at.rows) at.elements.push_back(row[x]);
       return expected(at);
