@@ -21,18 +21,18 @@ struct Output {
 };
 
 // The products of one output, or of eight: tap i times what it meets.
-template <class Window, class Elements>
+template <class Values, class Elements>
 struct Products {
-  const Window& window;
+  const Values& window;
   Elements element;
   auto operator()(int i) const { return element(i) * window.taps[i]; }
 };
 
 // sum(products) adds up the products of an output.
-template <class T, class Window, class Sum>
-[[gnu::noinline, gnu::flatten]] void WriteSums(const Window window, const Output<T> out, Sum sum) {
+template <class T, class Values, class Sum>
+[[gnu::noinline, gnu::flatten]] void WriteSums(const Values window, const Output<T> out, Sum sum) {
   WriteOutputs<Rounding::Truncate>(window, out.row, out.begin, out.end, [=, &window](auto element) {
-    return sum(Products<Window, decltype(element)>{window, element}) * out.scale;
+    return sum(Products<Values, decltype(element)>{window, element}) * out.scale;
   });
 }
 

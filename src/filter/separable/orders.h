@@ -38,8 +38,7 @@ enum class ColumnOrder {
   PairedFive,  // likewise from the topmost row down
   CrossedFive,
   LastToFirst,   // from the last ring row to the first, whatever stands there
-  FoldedBlocks,  // from the topmost row to the last ring row, then from the first one on, both in folded blocks of
-                 // eight
+  FoldedBlocks,  // in folded blocks of eight: the topmost row to the last ring row, then the first ring row on
 };
 
 // The order of a run of elements, which begins where the one before it ends.
