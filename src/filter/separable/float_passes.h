@@ -1,6 +1,7 @@
 // The passes of a separable filter whose ring holds floats.
 #pragma once
 
+#include <algorithm>
 #include <limits>
 
 #include "filter/integer_sums.h"
@@ -50,8 +51,10 @@ class FloatRowPass {
       }
     }
     source_.ForWindows(row, count_, work_.EndOfRingRow<float>(ringRow), [&](const float* values, int begin, int end) {
-      WriteFloatSums(FloatWindow{values, source_.channels, work_.rowTaps, count_}, orders_, begin, end, scale_, out);
+      WriteFloatSums(FloatWindow{values, source_.channels, work_.rowTaps, count_}, orders_, begin, end, 1, out);
     });
+    if constexpr (std::is_integral_v<Tap>)
+      std::transform(out, out + source_.size.width * source_.channels, out, [this](float sum) { return sum * scale_; });
   }
 
   // What a row of the border value is filtered to. For one channel the divisor divides.

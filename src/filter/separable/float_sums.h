@@ -2,6 +2,7 @@
 #pragma once
 
 #include "filter/separable/orders.h"
+#include "filter/separable/spec.h"
 #include "filter/separable/window.h"
 #include "filter/sums.h"
 #include "filter/write_outputs.h"
@@ -12,12 +13,12 @@ using FloatWindow = Window<float, float>;
 template <int N>
 using FixedFloatWindow = FixedWindow<float, float, N>;
 
-// Where the scaled sums of a run of elements go. In a row pass this may be the row itself.
+// Where the sums of a run of elements go. In a row pass this may be the row itself.
 template <class T>
 struct Output {
   T* row;
   int begin, end;
-  float scale;
+  float scale;  // 8u and 16s results are multiplied by it
 };
 
 // The products of one output, or of eight: tap i times what it meets.
@@ -32,7 +33,12 @@ struct Products {
 template <class T, class Values, class Sum>
 [[gnu::noinline, gnu::flatten]] void WriteSums(const Values window, const Output<T> out, Sum sum) {
   WriteOutputs<Rounding::Truncate>(window, out.row, out.begin, out.end, [=, &window](auto element) {
-    return sum(Products<Values, decltype(element)>{window, element}) * out.scale;
+    const auto total = sum(Products<Values, decltype(element)>{window, element});
+    if constexpr (std::is_same_v<TapFor<T>, float>) {
+      return total;
+    } else {
+      return total * out.scale;
+    }
   });
 }
 
