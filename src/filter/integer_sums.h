@@ -17,6 +17,9 @@ struct EightIntegers {
   __m128i low, high;
 };
 inline EightFloats ToFloats(EightIntegers sums) { return {_mm_cvtepi32_ps(sums.low), _mm_cvtepi32_ps(sums.high)}; }
+inline EightIntegers operator+(EightIntegers a, EightIntegers b) {
+  return {_mm_add_epi32(a.low, b.low), _mm_add_epi32(a.high, b.high)};
+}
 inline float ToFloats(std::int32_t sum) { return static_cast<float>(sum); }
 
 // Stores sums times a scale, to nearest and saturated. The products must lie in the range of 32-bit integers.
@@ -35,6 +38,16 @@ inline __m128i LoadWords(const std::uint8_t* p) {
   return _mm_cvtepu8_epi16(_mm_loadl_epi64(reinterpret_cast<const __m128i*>(p)));
 }
 
+// The elements that two taps meet, times these taps. One instruction multiplies and adds two products.
+inline EightIntegers MultiplyAdd(__m128i a, __m128i b, std::uint16_t tapA, std::uint16_t tapB) {
+  const __m128i taps = _mm_set1_epi32(static_cast<int>(tapA | std::uint32_t{tapB} << 16));
+  return {_mm_madd_epi16(_mm_unpacklo_epi16(a, b), taps), _mm_madd_epi16(_mm_unpackhi_epi16(a, b), taps)};
+}
+template <class Rows, class Taps>
+EightIntegers SumOfTwo(const Rows& rows, const Taps& taps, int i, std::ptrdiff_t x) {
+  return MultiplyAdd(LoadWords(rows[i] + x), LoadWords(rows[i + 1] + x), taps[i], taps[i + 1]);
+}
+
 // Sums in 32 bits, where they wrap: EightIntegers, or one integer.
 template <class Rows, class Taps, class Store>
 void ForIntegerSums(const Rows& rows, const Taps& taps, int count, std::ptrdiff_t begin, std::ptrdiff_t end,
@@ -42,15 +55,9 @@ void ForIntegerSums(const Rows& rows, const Taps& taps, int count, std::ptrdiff_
   std::ptrdiff_t x = begin;
   for (; x + 8 <= end; x += 8) {
     EightIntegers sums = {_mm_setzero_si128(), _mm_setzero_si128()};
-    // One instruction multiplies and adds two products.
-    const auto add = [&](__m128i a, __m128i b, std::uint16_t tapA, std::uint16_t tapB) {
-      const __m128i pair = _mm_set1_epi32(static_cast<int>(tapA | std::uint32_t{tapB} << 16));
-      sums.low = _mm_add_epi32(sums.low, _mm_madd_epi16(_mm_unpacklo_epi16(a, b), pair));
-      sums.high = _mm_add_epi32(sums.high, _mm_madd_epi16(_mm_unpackhi_epi16(a, b), pair));
-    };
     int i = 0;
-    for (; i + 1 < count; i += 2) add(LoadWords(rows[i] + x), LoadWords(rows[i + 1] + x), taps[i], taps[i + 1]);
-    if (i < count) add(LoadWords(rows[i] + x), _mm_setzero_si128(), taps[i], 0);
+    for (; i + 1 < count; i += 2) sums = sums + SumOfTwo(rows, taps, i, x);
+    if (i < count) sums = sums + MultiplyAdd(LoadWords(rows[i] + x), _mm_setzero_si128(), taps[i], 0);
     store(sums, x);
   }
   for (; x < end; ++x) {

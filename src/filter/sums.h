@@ -101,6 +101,15 @@ V ByThrees(int count, Product product) {
   return AddAscending(sum, i, count, product);
 }
 
+// Groups of six, each added up by itself. The last one to six products follow one by one.
+template <class V, class Product>
+V BySixes(int count, Product product) {
+  V sum = {};
+  int i = 0;
+  for (; i + 6 < count; i += 6) sum = sum + AddAscending(product(i), i + 1, i + 6, product);
+  return AddAscending(sum, i, count, product);
+}
+
 // Groups of four, the inner two of each added first. The products behind the last whole group follow from the highest
 // down.
 template <class V, class Product>

@@ -19,7 +19,7 @@
 
 using BufferSizeQuery = Status(RYXCV_CALL*)(ImageSize, int, int*);
 
-// One element of a result, and all that its value may depend on. The rows are there for their addresses.
+// One element of a result, and all that its value may depend on. The rows and the taps are there for their addresses.
 template <class Source, class Result>
 struct FilteredElement {
   int x, channel, y;                // a column filter does not tell channels apart: x counts elements, and channel is 0
@@ -29,6 +29,7 @@ struct FilteredElement {
   std::vector<Source> elements;     // elements[i] is what tap i meets
   std::vector<const Source*> rows;  // where these rows start; a row filter has one
   const Result* result;             // where row y of the result starts
+  const Result* taps = nullptr;     // of a row filter
 };
 
 // Random elements, in every other image small ones, so that not all results saturate.
@@ -77,10 +78,12 @@ void CheckRowFilter(Status(RYXCV_CALL* filter)(const Source*, int, Result* const
     int bytes = 0;
     ASSERT_EQ(bufferSize(size, kernelSize, &bytes), StatusOk);
     const WorkBuffer buffer(bytes);
+    const GuardedMemory kernel(taps.size() * sizeof(Result), static_cast<int>(seed * sizeof(Result) % 16));
+    auto* const pKernel = reinterpret_cast<Result*>(kernel.data());
+    std::copy(taps.begin(), taps.end(), pKernel);
 
     const auto call = [&](auto value, auto... rest) {
-      return filter(&source(before, 0), source.step(), rows, size, taps.data(), kernelSize, anchor, border, value,
-                    rest...);
+      return filter(&source(before, 0), source.step(), rows, size, pKernel, kernelSize, anchor, border, value, rest...);
     };
     const auto callWith = [&](auto value) {
       if constexpr (std::is_same_v<Source, float>)
@@ -96,7 +99,8 @@ void CheckRowFilter(Status(RYXCV_CALL* filter)(const Source*, int, Result* const
     Image<Result> plain(width, size.height, kChannels);
     Fill(plain, [&](int x, int y, int channel) {
       const Source* const row = &source(before, y);
-      FilteredElement<Source, Result> at{x, channel, y, width, size.height, anchor, border, {}, {row}, rows[y]};
+      FilteredElement<Source, Result> at{x,      channel, y,     width,   size.height, anchor,
+                                         border, {},      {row}, rows[y], pKernel};
       for (int i = 0; i < kernelSize; ++i)
         at.elements.push_back(BorderedElement<kChannels>(row, width, x - anchor + i, channel, border, borderValue));
       return expected(at);

@@ -56,6 +56,16 @@ Status CheckRowCall(const RowCall<Source, Result>& call, bool divisorAccepted, F
   return divisorAccepted ? StatusOk : ErrBadArg;
 }
 
+// The taps as floats, each times `scale`. They stand in the work buffer, behind the edge pieces.
+template <int kChannels, int kSize, class Source, class Result>
+Taps<float, kSize> ScaledTaps(const RowCall<Source, Result>& call, float scale) {
+  const std::size_t pieces = 3 * kChannels * sizeof(Source) * (call.kernelSize - std::size_t{1});
+  auto* const floats = reinterpret_cast<float*>(AlignUp(AlignUp(call.pBuffer, 16) + pieces, 16));
+  std::transform(call.pKernel, call.pKernel + call.kernelSize, floats,
+                 [scale](Result tap) { return static_cast<float>(tap) * scale; });
+  return {floats, call.kernelSize};
+}
+
 // Filters all rows. The edge pieces stand in the work buffer, from its first multiple of 16 bytes on.
 template <int kChannels, class Source, class Result, class Sums>
 Status FilterRows(const RowCall<Source, Result>& call, const Sums& sums) {
