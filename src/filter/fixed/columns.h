@@ -3,7 +3,7 @@
 // r(-2) … r(2) are the elements in the filtered rows, r(0) in the row of the output. A filter with two row passes takes
 // the elements of both, r and s.
 //
-// Most filters compute a whole row in one way. Where floats are added in several orders, CombineRow says which order
+// Most filters compute a whole row in one way. Where floats are added in several orders, CombineRows says which order
 // holds where.
 #pragma once
 
@@ -86,56 +86,54 @@ struct FixedColumnSecondDiff5_32f {
   }
 };
 
-struct FixedColumnBinomial5Add_32f {};  // see CombineRow
+struct FixedColumnBinomial5Add_32f {};  // see CombineRows
 struct FixedColumnMean5_32f {};
 
-// The row that is being computed.
-struct OutputRow {
-  std::ptrdiff_t y;
-  int height, width;
-  bool aligned;  // whether it starts at a multiple of 16 bytes
+// Two neighbouring output rows, or one that is alone.
+struct OutputRows {
+  bool alone;
+  int width;
+  bool aligned, secondAligned;  // whether they start at multiples of 16 bytes
 };
 
-// Computes a row. `fill(first, end, column)` fills the columns first … end-1 with what `column` returns.
+// Computes the rows. `fill(first, end, column, second)` fills the columns first … end-1 of the first row with what
+// `column` returns, and those of the second row, if there is one, with what `second` returns.
 template <class Column, class Fill>
-void CombineRow(Column column, OutputRow row, Fill fill) {
-  fill(0, row.width, column);
+void CombineRows(Column column, OutputRows rows, Fill fill) {
+  fill(0, rows.width, column, column);
 }
 
 // Whole vectors of an aligned row are added in another order than the rest.
 template <class Fill>
-void CombineRow(FixedColumnBinomial5Add_32f, OutputRow row, Fill fill) {
-  const int blocks = row.aligned ? row.width & ~3 : 0;
-  fill(0, blocks, [](auto smooth, auto s) {
+void CombineRows(FixedColumnBinomial5Add_32f, OutputRows rows, Fill fill) {
+  const auto inVector = [](auto smooth, auto s) {
     return FixedColumnSecondDiff5_32f()(smooth) + ((s(-2) + s(2)) + (6.0f * s(0) + 4.0f * (s(-1) + s(1))));
-  });
-  fill(blocks, row.width, [](auto smooth, auto s) {
+  };
+  const auto single = [](auto smooth, auto s) {
     return FixedColumnSecondDiff5_32f()(smooth) + (((6.0f * s(0) + s(-2)) + 4.0f * (s(-1) + s(1))) + s(2));
-  });
+  };
+  const int vectors = rows.width & ~3;
+  if (rows.aligned)
+    rows.secondAligned ? fill(0, vectors, inVector, inVector) : fill(0, vectors, inVector, single);
+  else
+    rows.secondAligned ? fill(0, vectors, single, inVector) : fill(0, vectors, single, single);
+  fill(vectors, rows.width, single, single);
 }
 
 inline constexpr float kTwentyFifth = 1 / 25.0f;
 
-// Rows are added in pairs that share four filtered rows: from the top on, and the last two rows by themselves. That may
-// leave a row alone before the last two: 0 1 | 2 3 | 4 | 5 6
+// Two rows share the sum of the four filtered rows that both need.
 template <class Fill>
-void CombineRow(FixedColumnMean5_32f, OutputRow row, Fill fill) {
-  const std::ptrdiff_t lastTwo = std::max(row.height - 2, 0);
-  const bool atEnd = row.y >= lastTwo;
-  const bool second = (atEnd ? row.y - lastTwo : row.y) % 2 != 0;
-  const bool alone = !second && row.y + 1 == (atEnd ? row.height : lastTwo);
+void CombineRows(FixedColumnMean5_32f, OutputRows rows, Fill fill) {
+  const auto first = [](auto r) { return (r(-2) + ((r(-1) + r(0)) + (r(1) + r(2)))) * kTwentyFifth; };
+  const auto second = [](auto r) { return (((r(-2) + r(-1)) + (r(0) + r(1))) + r(2)) * kTwentyFifth; };
+  const auto alone = [](auto r) { return ((r(1) + r(2)) + ((r(-1) + r(0)) + r(-2))) * kTwentyFifth; };
+  const int vectors = rows.width & ~3;
+  rows.alone ? fill(0, vectors, alone, alone) : fill(0, vectors, first, second);
 
-  const int blocks = row.width & ~3;
-  if (second) {
-    fill(0, blocks, [](auto r) { return (r(2) + ((r(-2) + r(-1)) + (r(0) + r(1)))) * kTwentyFifth; });
-    fill(blocks, row.width, [](auto r) { return ((((r(2) + r(-2)) + r(-1)) + r(0)) + r(1)) * kTwentyFifth; });
-  } else {
-    if (alone)
-      fill(0, blocks, [](auto r) { return ((r(1) + r(2)) + ((r(-1) + r(0)) + r(-2))) * kTwentyFifth; });
-    else
-      fill(0, blocks, [](auto r) { return (r(-2) + ((r(-1) + r(0)) + (r(1) + r(2)))) * kTwentyFifth; });
-    fill(blocks, row.width, [](auto r) { return ((((r(-2) + r(-1)) + r(0)) + r(1)) + r(2)) * kTwentyFifth; });
-  }
+  const auto firstSingle = [](auto r) { return ((((r(-2) + r(-1)) + r(0)) + r(1)) + r(2)) * kTwentyFifth; };
+  const auto secondSingle = [](auto r) { return ((((r(2) + r(-2)) + r(-1)) + r(0)) + r(1)) * kTwentyFifth; };
+  fill(vectors, rows.width, firstSingle, secondSingle);
 }
 
 }  // namespace ryxcv
