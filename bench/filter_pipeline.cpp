@@ -72,4 +72,12 @@ static const Workload kWorkloads[] = {
     {"pipeline_column_Low_16s_5", Columns(ryxiFilterColumnPipeline_Low_16s_C1R, {1, 4, 6, 4, 1}, 16)},
     {"pipeline_column_Low_16s_5_div25", Columns(ryxiFilterColumnPipeline_Low_16s_C1R, {1, 1, 1, 1, 1}, 25)},
     {"pipeline_column_Low_16s_7", Columns(ryxiFilterColumnPipeline_Low_16s_C1R, {1, 6, 15, 20, 15, 6, 1}, 64)},
+    {"pipeline_row_32f_3", Rows(ryxiFilterRowBorderPipeline_32f_C1R, {1, 2, 1}, 1)},
+    {"pipeline_row_32f_5", Rows(ryxiFilterRowBorderPipeline_32f_C1R, {1, 4, 6, 4, 1}, 1)},
+    {"pipeline_row_32f_7", Rows(ryxiFilterRowBorderPipeline_32f_C1R, {1, 6, 15, 20, 15, 6, 1}, 1)},
+    {"pipeline_column_16u_5", Columns(ryxiFilterColumnPipeline_16u_C1R, {1, 4, 6, 4, 1}, 16)},
+    {"pipeline_column_32f_3", Columns(ryxiFilterColumnPipeline_32f_C1R, {1, 2, 1}, 1)},
+    {"pipeline_column_32f_5", Columns(ryxiFilterColumnPipeline_32f_C1R, {1, 4, 6, 4, 1}, 1)},
+    {"pipeline_column_32f_5_skew", Columns(ryxiFilterColumnPipeline_32f_C1R, {1, 4, 6, 4, 2}, 1)},
+    {"pipeline_column_32f_7", Columns(ryxiFilterColumnPipeline_32f_C1R, {1, 6, 15, 20, 15, 6, 1}, 1)},
 };

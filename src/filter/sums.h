@@ -92,13 +92,29 @@ V AddFoldedBlocks(V sum, int first, int end, Product product) {
   return AddDescending(sum, first, end, product);
 }
 
-// Groups of three, the last two of each added first. The products behind the last whole group follow one by one.
-template <class V, class Product>
-V ByThrees(int count, Product product) {
+// Adds the products in groups of N to a sum of 0. addGroup(sum, p) adds p(0) … p(N-1). The products behind the last
+// whole group follow one by one.
+template <class V, int N, class Product, class AddGroup>
+V AddGroups(int count, Product product, AddGroup addGroup) {
   V sum = {};
   int i = 0;
-  for (; i + 3 <= count; i += 3) sum = (sum + product(i)) + (product(i + 1) + product(i + 2));
+  for (; i + N <= count; i += N) sum = addGroup(sum, [&](int k) { return product(i + k); });
   return AddAscending(sum, i, count, product);
+}
+
+template <class V, class Product>
+V ByThrees(int count, Product product) {
+  return AddGroups<V, 3>(count, product, [](V sum, auto p) { return (sum + p(0)) + (p(1) + p(2)); });
+}
+template <class V, class Product>
+V PairsFirstInSixes(int count, Product product) {
+  return AddGroups<V, 6>(count, product,
+                         [](V sum, auto p) { return (((sum + (p(0) + p(1))) + (p(2) + p(3))) + p(4)) + p(5); });
+}
+template <class V, class Product>
+V LastPairFirstInSixes(int count, Product product) {
+  return AddGroups<V, 6>(count, product,
+                         [](V sum, auto p) { return (sum + (p(4) + p(5))) + ((p(0) + p(1)) + (p(2) + p(3))); });
 }
 
 // Groups of six, each added up by itself. The last one to six products follow one by one.

@@ -9,6 +9,7 @@
 #pragma once
 
 #include <cstddef>
+#include <type_traits>
 
 #include "filter/lanes.h"
 
@@ -27,6 +28,14 @@ struct EightElements {
   EightFloats operator()(int i) const { return LoadEight(rows[i] + x); }
 };
 
+// The products of an output, or of eight: tap i times what it meets.
+template <class Element, class Taps>
+struct Products {
+  Element element;
+  Taps taps;
+  auto operator()(int i) const { return element(i) * taps[i]; }
+};
+
 // The few outputs behind the last eight: small code, not fast code.
 template <Rounding rounding, class Rows, class Result, class Output>
 [[gnu::cold, gnu::noinline, gnu::flatten]] void WriteLastOutputs(const Rows rows, Result* result, std::ptrdiff_t begin,
@@ -36,10 +45,23 @@ template <Rounding rounding, class Rows, class Result, class Output>
 }
 
 // Writes result[begin] … result[end-1]. `rows[i] + x` is where tap i finds its element for output x.
+//
+// Floats can be stored past the cache. `result + begin` is then a multiple of 16 bytes, and an _mm_sfence must follow.
 template <Rounding rounding, class Rows, class Result, class Output>
-void WriteOutputs(const Rows& rows, Result* result, std::ptrdiff_t begin, std::ptrdiff_t end, Output output) {
+void WriteOutputs(const Rows& rows, Result* result, std::ptrdiff_t begin, std::ptrdiff_t end, Output output,
+                  bool stream = false) {
   std::ptrdiff_t x = begin;
-  for (; x + 8 <= end; x += 8) StoreLanes<Result, rounding>(output(EightElements<Rows>{rows, x}), result + x);
+  for (; x + 8 <= end; x += 8) {
+    const EightFloats outputs = output(EightElements<Rows>{rows, x});
+    if constexpr (std::is_same_v<Result, float>) {
+      if (stream) {
+        _mm_stream_ps(result + x, outputs.low);
+        _mm_stream_ps(result + x + 4, outputs.high);
+        continue;
+      }
+    }
+    StoreLanes<Result, rounding>(outputs, result + x);
+  }
   if (x < end) WriteLastOutputs<rounding>(rows, result, x, end, output);
 }
 

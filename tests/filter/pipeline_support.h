@@ -156,10 +156,9 @@ void CheckColumnFilter(Status(RYXCV_CALL* filter)(const Source* const*, Result*,
       for (const Source* row : at.rows) at.elements.push_back(row[x]);
       return expected(at);
     });
-    for (int y = 0; y < height; ++y) {
-      const std::vector<Result> actual(result.row(y), result.row(y) + plain.width());
-      ASSERT_EQ(actual, std::vector<Result>(plain.row(y), plain.row(y) + plain.width())) << "row " << y;
-    }
+    Image<Result> actual(plain.width(), height);
+    Fill(actual, [&](int x, int y, int) { return result.row(y)[x]; });
+    ExpectSame(actual, plain);
   };
 
   for (int width = 1; width < 40 && !testing::Test::HasFailure(); ++width)

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <algorithm>
+#include <type_traits>
 
 #include "ryxcv/types.h"
 
@@ -47,5 +48,14 @@ struct FilterBySize {
     return call.kernelSize == 3 ? three(call) : call.kernelSize == 5 ? five(call) : any(call);
   }
 };
+
+// Calls filter(size) for a kernel that has no filter of its own. The common sizes 7 and 9 arrive as constants, all
+// others as kAnySize.
+template <class Filter>
+Status WithCommonSizes(int kernelSize, Filter filter) {
+  if (kernelSize == 7) return filter(std::integral_constant<int, 7>());
+  if (kernelSize == 9) return filter(std::integral_constant<int, 9>());
+  return filter(std::integral_constant<int, kAnySize>());
+}
 
 }  // namespace ryxcv

@@ -21,19 +21,11 @@ struct Output {
   float scale;  // 8u and 16s results are multiplied by it
 };
 
-// The products of one output, or of eight: tap i times what it meets.
-template <class Values, class Elements>
-struct Products {
-  const Values& window;
-  Elements element;
-  auto operator()(int i) const { return element(i) * window.taps[i]; }
-};
-
 // sum(products) adds up the products of an output.
 template <class T, class Values, class Sum>
 [[gnu::noinline, gnu::flatten]] void WriteSums(const Values window, const Output<T> out, Sum sum) {
   WriteOutputs<Rounding::Truncate>(window, out.row, out.begin, out.end, [=, &window](auto element) {
-    const auto total = sum(Products<Values, decltype(element)>{window, element});
+    const auto total = sum(Products<decltype(element), const float*>{element, window.taps});
     if constexpr (std::is_same_v<TapFor<T>, float>) {
       return total;
     } else {

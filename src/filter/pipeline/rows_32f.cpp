@@ -1,0 +1,139 @@
+// Rows of floats. The order in which an output adds its products is part of the results. It depends on the number of
+// taps and of channels and on the place in the row, and for long kernels also on an address modulo 16.
+#include <algorithm>
+
+#include "core/memory.h"
+#include "filter/pipeline/float_sums.h"
+#include "filter/pipeline/row_filter.h"
+#include "ryxcv/filter_pipeline.h"
+
+namespace ryxcv {
+namespace {
+
+using Call = RowCall<float, float>;
+
+template <int kChannels, int kSize>
+class Sums {
+ public:
+  explicit Sums(const Call& call)
+      : taps_(call.pKernel, call.kernelSize), width_(call.roiSize.width), anchor_(call.xAnchor) {}
+
+  [[gnu::noinline]] float End(const float* window, int) const {
+    const Products products{WindowElements{window}, taps_};
+    if (kSize == 3) return kInOrder(products);
+    if constexpr (kSize == 5) return kChannels == 1 && anchor_ == 2 ? kSplit(products) : kPaired(products);
+    return InLanes(window);
+  }
+
+  [[gnu::flatten]] void Inner(const float* row, float* result, int count) const {
+    const std::ptrdiff_t end = std::ptrdiff_t{count} * kChannels;
+    const auto write = [=, this](std::ptrdiff_t from, std::ptrdiff_t to, auto order) {
+      WriteSums(MovedRow<float>{row, kChannels}, taps_, result, from, to, order);
+    };
+    const auto writeInLanes = [=, this](std::ptrdiff_t from, std::ptrdiff_t to) {
+      for (std::ptrdiff_t x = from; x < to; ++x) result[x] = InLanes(row + x);
+    };
+
+    if constexpr (kSize == 3) {
+      write(0, end, kInOrder);
+    } else if constexpr (kSize == 5 && kChannels == 1) {
+      write(0, end, kSplit);
+    } else if constexpr (kSize == 5) {
+      // Groups of eight elements are added in order, but not the pixel that their end cuts.
+      const std::ptrdiff_t inOrder = width_ < 11 ? 0 : (std::ptrdiff_t{width_} * 3 - 17) / 8 * 8 / 3 * 3;
+      write(0, inOrder, kInOrder);
+      write(inOrder, end, kPaired);
+    } else if constexpr (kChannels == 1) {
+      if (width_ < 33 || taps_.size() >= width_) return writeInLanes(0, end);
+      const std::ptrdiff_t inEights = count < 8 ? count : count & ~7;
+      write(0, inEights, [](auto products) { return HalfOfEight(products); });
+      write(inEights, end, [](auto p) { return ByThrees<decltype(p(0))>(p.taps.size(), p); });
+    } else {
+      // Groups of four pixels that start at a multiple of 16 bytes are added in order, but never the last pixel.
+      const std::uintptr_t excess = AddressAsInteger(result) % 16;
+      const std::ptrdiff_t first = excess % 4 == 0 ? std::min(static_cast<int>(excess / 4), count) : count;
+      const std::ptrdiff_t last = first + (std::max<std::ptrdiff_t>(count - 1 - first, 0) & ~3);
+      writeInLanes(0, first * kChannels);
+      write(first * kChannels, last * kChannels, kInOrder);
+      writeInLanes(last * kChannels, end);
+    }
+  }
+
+ private:
+  struct WindowElements {
+    const float* window;
+    float operator()(int i) const { return window[i * kChannels]; }
+  };
+
+  // Of eight outputs, the first four have another order than the last four.
+  template <class Taps>
+  static EightFloats HalfOfEight(const Products<EightElements<MovedRow<float>>, Taps>& products) {
+    const int size = products.taps.size();
+    return {PairsFirstInSixes<EightFloats>(size, products).low, LastPairFirstInSixes<EightFloats>(size, products).high};
+  }
+  template <class Taps>
+  static float HalfOfEight(const Products<OneElement<MovedRow<float>>, Taps>& products) {
+    const int size = products.taps.size();
+    return products.element.x < 4 ? PairsFirstInSixes<float>(size, products)
+                                  : LastPairFirstInSixes<float>(size, products);
+  }
+
+  // One output under a long kernel. Blocks of eight taps are added in lanes, with one channel from the first element on
+  // that stands at a multiple of 16 bytes.
+  [[gnu::noinline]] float InLanes(const float* window) const {
+    constexpr int kLanes = kChannels == 1 ? 8 : 4;
+    const Products products{WindowElements{window}, taps_};
+    const int size = taps_.size();
+    int first = 0;
+    if (kChannels == 1) {
+      const std::uintptr_t toAligned = -AddressAsInteger(window) % 16;
+      first = toAligned % 4 == 0 ? std::min(static_cast<int>(toAligned / 4), size) : size;
+    }
+    const int last = size - (size - first) % 8;
+    const float sum = AddAscending(0.0f, 0, first, products);
+    return AddAscending(AddLanes<float, kLanes>(sum, first, last, products), last, size, products);
+  }
+
+  Taps<float, kSize> taps_;
+  int width_, anchor_;
+};
+
+template <int kChannels, int kSize>
+Status Filter(const Call& call) {
+  return FilterRows<kChannels>(call, Sums<kChannels, kSize>(call));
+}
+
+template <int kChannels>
+Status FilterAnySize(const Call& call) {
+  return WithCommonSizes(call.kernelSize, [&](auto size) { return Filter<kChannels, size>(call); });
+}
+
+constexpr auto RowPipelineDriver3_32f_C1 = Filter<1, 3>;
+constexpr auto RowPipelineDriver5_32f_C1 = Filter<1, 5>;
+constexpr auto RowPipelineDriverGeneral_32f_C1 = FilterAnySize<1>;
+constexpr auto RowPipelineDriver3_32f_C3 = Filter<3, 3>;
+constexpr auto RowPipelineDriver5_32f_C3 = Filter<3, 5>;
+constexpr auto RowPipelineDriverGeneral_32f_C3 = FilterAnySize<3>;
+
+}  // namespace
+}  // namespace ryxcv
+
+using namespace ryxcv;
+
+Status RYXCV_CALL ryxiFilterRowBorderPipeline_32f_C1R(const float* pSrc, int srcStep, float* const* ppDst,
+                                                      ImageSize roiSize, const float* pKernel, int kernelSize,
+                                                      int xAnchor, BorderType borderType, float borderValue,
+                                                      std::uint8_t* pBuffer) {
+  return CheckAndFilter<1, float, float>(
+      {pSrc, srcStep, ppDst, roiSize, pKernel, kernelSize, xAnchor, borderType, &borderValue, 1, pBuffer}, true,
+      First::Border, {RowPipelineDriver3_32f_C1, RowPipelineDriver5_32f_C1, RowPipelineDriverGeneral_32f_C1});
+}
+
+Status RYXCV_CALL ryxiFilterRowBorderPipeline_32f_C3R(const float* pSrc, int srcStep, float* const* ppDst,
+                                                      ImageSize roiSize, const float* pKernel, int kernelSize,
+                                                      int xAnchor, BorderType borderType, const float* borderValue,
+                                                      std::uint8_t* pBuffer) {
+  return CheckAndFilter<3, float, float>(
+      {pSrc, srcStep, ppDst, roiSize, pKernel, kernelSize, xAnchor, borderType, borderValue, 1, pBuffer}, true,
+      First::Border, {RowPipelineDriver3_32f_C3, RowPipelineDriver5_32f_C3, RowPipelineDriverGeneral_32f_C3});
+}
