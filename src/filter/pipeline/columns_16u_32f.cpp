@@ -41,7 +41,7 @@ class Sums {
 
     if constexpr (kSize == 3) {
       if (Symmetric()) return write(0, length, [](auto p) { return p(1) + Pair<0, 2>(p); });
-      write(0, length, kInOrder);
+      write(0, length, kAscending);
     } else if constexpr (kSize == 5) {
       const int body = length & ~3;
       if (Symmetric()) {
@@ -49,10 +49,10 @@ class Sums {
         return write(body, length, [](auto p) { return (p(2) + Pair<1, 3>(p)) + Pair<0, 4>(p); });
       }
       write(0, body, kSplit);
-      write(body, length, kInOrder);
+      write(body, length, kAscending);
     } else {
       const int body = length & ~7;
-      write(0, body, kInOrder);
+      write(0, body, kAscending);
       write(body, length, [](auto p) {
         const int size = p.taps.size(), blocks = size & ~7;
         return AddDescending(AddAscending(decltype(p(0)){}, 0, blocks, p), blocks, size, p);

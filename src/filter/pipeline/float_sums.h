@@ -10,7 +10,7 @@
 
 namespace ryxcv {
 
-inline constexpr auto kInOrder = [](auto p) { return AddAscending(p(0), 1, p.taps.size(), p); };
+inline constexpr auto kAscending = [](auto p) { return AddAscending(p(0), 1, p.taps.size(), p); };
 inline constexpr auto kSplit = [](auto p) { return Split<decltype(p(0))>(p); };
 inline constexpr auto kPaired = [](auto p) { return Paired<decltype(p(0))>(p); };
 

@@ -20,7 +20,7 @@ class Sums {
 
   [[gnu::noinline]] float End(const float* window, int) const {
     const Products products{WindowElements{window}, taps_};
-    if (kSize == 3) return kInOrder(products);
+    if (kSize == 3) return kAscending(products);
     if constexpr (kSize == 5) return kChannels == 1 && anchor_ == 2 ? kSplit(products) : kPaired(products);
     return InLanes(window);
   }
@@ -35,13 +35,13 @@ class Sums {
     };
 
     if constexpr (kSize == 3) {
-      write(0, end, kInOrder);
+      write(0, end, kAscending);
     } else if constexpr (kSize == 5 && kChannels == 1) {
       write(0, end, kSplit);
     } else if constexpr (kSize == 5) {
       // Groups of eight elements are added in order, but not the pixel that their end cuts.
       const std::ptrdiff_t inOrder = width_ < 11 ? 0 : (std::ptrdiff_t{width_} * 3 - 17) / 8 * 8 / 3 * 3;
-      write(0, inOrder, kInOrder);
+      write(0, inOrder, kAscending);
       write(inOrder, end, kPaired);
     } else if constexpr (kChannels == 1) {
       if (width_ < 33 || taps_.size() >= width_) return writeInLanes(0, end);
@@ -54,7 +54,7 @@ class Sums {
       const std::ptrdiff_t first = excess % 4 == 0 ? std::min(static_cast<int>(excess / 4), count) : count;
       const std::ptrdiff_t last = first + (std::max<std::ptrdiff_t>(count - 1 - first, 0) & ~3);
       writeInLanes(0, first * kChannels);
-      write(first * kChannels, last * kChannels, kInOrder);
+      write(first * kChannels, last * kChannels, kAscending);
       writeInLanes(last * kChannels, end);
     }
   }
