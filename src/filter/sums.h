@@ -96,10 +96,10 @@ V AddFoldedBlocks(V sum, int first, int end, Product product) {
 // whole group follow one by one.
 template <class V, int N, class Product, class AddGroup>
 V AddGroups(int count, Product product, AddGroup addGroup) {
+  const int whole = count / N * N;
   V sum = {};
-  int i = 0;
-  for (; i + N <= count; i += N) sum = addGroup(sum, [&](int k) { return product(i + k); });
-  return AddAscending(sum, i, count, product);
+  for (int i = 0; i < whole; i += N) sum = addGroup(sum, [&](int k) { return product(i + k); });
+  return AddAscending(sum, whole, count, product);
 }
 
 template <class V, class Product>
