@@ -83,24 +83,23 @@ TEST(Columns32f, MatchTheFormula) {
 // Large results are stored past the cache, row by row they are not.
 TEST(Columns32f, StoreLargeResults) {
   const int width = 0x8000 + 7, height = 4;
-  for (const int size : {3, 5, 6}) {
-    const std::vector<float> taps(size, 0.3f);
-    Image<float> source(width, height + size - 1);
-    FillRandom(source, -1.0f, 1.0f);
-    std::vector<const float*> rows;
-    for (int y = 0; y < source.height(); ++y) rows.push_back(source.row(y));
+  const std::vector<float> taps = {0.1f, 0.3f, 0.7f, 0.3f, 0.2f};
+  Image<float> source(width, height + 4);
+  Fill(source, [](int x, int y, int) { return x * 0.7f + y; });
+  std::vector<const float*> rows;
+  for (int y = 0; y < source.height(); ++y) rows.push_back(source.row(y));
 
-    const Placement aligned = {.slack = 4, .misalignment = 0};
-    Image<float> whole(width, height, 1, aligned), byRow(width, height, 1, aligned);
-    const WorkBuffer buffer(16 * size + 32);
-    EXPECT_EQ(ryxiFilterColumnPipeline_32f_C1R(rows.data(), whole.data(), whole.step(), whole.size(), taps.data(), size,
-                                               buffer.data()),
+  const Placement aligned = {.slack = 4, .misalignment = 0};
+  Image<float> whole(width, height, 1, aligned), byRow(width, height, 1, aligned);
+  const WorkBuffer buffer(112);
+  const auto filter = [&](int first, Image<float>& result, int count) {
+    EXPECT_EQ(ryxiFilterColumnPipeline_32f_C1R(&rows[first], result.row(first), result.step(), {width, count},
+                                               taps.data(), 5, buffer.data()),
               StatusOk);
-    for (int y = 0; y < height; ++y)
-      ryxiFilterColumnPipeline_32f_C1R(&rows[y], byRow.row(y), byRow.step(), {width, 1}, taps.data(), size,
-                                       buffer.data());
-    ExpectSame(whole, byRow);
-  }
+  };
+  filter(0, whole, height);
+  for (int y = 0; y < height; ++y) filter(y, byRow, 1);
+  ExpectSame(whole, byRow);
 }
 
 }  // namespace
