@@ -12,23 +12,32 @@ static std::vector<T*> RowsOf(std::vector<T>& pixels, int channels = 1) {
   return rows;
 }
 
-template <class Source, class Result, class... Rest>
-static auto Rows(Status(RYXCV_CALL* filter)(const Source*, int, Result* const*, Rest...),
+// Filters with three channels take a pointer to the border's value.
+template <class Source, class Result, class Value, class... Rest>
+static auto Rows(Status(RYXCV_CALL* filter)(const Source*, int, Result* const*, ImageSize, const Result*, int, int,
+                                            BorderType, Value, Rest...),
                  std::vector<std::type_identity_t<Result>> taps, int divisor) {
   return [=] {
-    return
-        [=, source = Pixels<Source>(), result = Pixels<Result>(), buffer = std::vector<std::uint8_t>(4096)]() mutable {
-          const int size = static_cast<int>(taps.size());
-          const std::vector<Result*> rows = RowsOf(result);
-          const auto run = [&](auto... rest) {
-            filter(source.data(), kFrame.width * int(sizeof(Source)), rows.data(), kFrame, taps.data(), size, size / 2,
-                   BorderReplicate, Source(0), rest...);
-          };
-          if constexpr (std::is_same_v<Source, float>)
-            run(buffer.data());
-          else
-            run(divisor, buffer.data());
-        };
+    constexpr int channels = std::is_pointer_v<Value> ? 3 : 1;
+    return [=, source = Pixels<Source>(channels), result = Pixels<Result>(channels),
+            buffer = std::vector<std::uint8_t>(4096)]() mutable {
+      static const Source black[3] = {};
+      const int size = static_cast<int>(taps.size()), step = kFrame.width * channels * int(sizeof(Source));
+      const std::vector<Result*> rows = RowsOf(result, channels);
+      const auto run = [&](auto value, auto... rest) {
+        filter(source.data(), step, rows.data(), kFrame, taps.data(), size, size / 2, BorderReplicate, value, rest...);
+      };
+      const auto runWith = [&](auto... rest) {
+        if constexpr (channels == 3)
+          run(black, rest...);
+        else
+          run(black[0], rest...);
+      };
+      if constexpr (std::is_same_v<Source, float>)
+        runWith(buffer.data());
+      else
+        runWith(divisor, buffer.data());
+    };
   };
 }
 
@@ -58,6 +67,20 @@ static const Workload kWorkloads[] = {
     {"pipeline_row_8u16s_5", Rows(ryxiFilterRowBorderPipeline_8u16s_C1R, {1, 4, 6, 4, 1}, 1)},
     {"pipeline_row_8u16s_7", Rows(ryxiFilterRowBorderPipeline_8u16s_C1R, {1, 6, 15, 20, 15, 6, 1}, 1)},
     {"pipeline_row_8u16s_7_div64", Rows(ryxiFilterRowBorderPipeline_8u16s_C1R, {1, 6, 15, 20, 15, 6, 1}, 64)},
+    {"pipeline_row_16s_3", Rows(ryxiFilterRowBorderPipeline_16s_C1R, {1, 2, 1}, 4)},
+    {"pipeline_row_16s_5", Rows(ryxiFilterRowBorderPipeline_16s_C1R, {1, 4, 6, 4, 1}, 16)},
+    {"pipeline_row_16s_7", Rows(ryxiFilterRowBorderPipeline_16s_C1R, {1, 6, 15, 20, 15, 6, 1}, 64)},
+    {"pipeline_row_16s_7_large",
+     Rows(ryxiFilterRowBorderPipeline_16s_C1R, {256, 1536, 3840, 5120, 3840, 1536, 256}, 16384)},
+    {"pipeline_row_16s_5_larger", Rows(ryxiFilterRowBorderPipeline_16s_C1R, {4096, 16384, 24576, 16384, 4096}, 65536)},
+    {"pipeline_row_16s_C3_3", Rows(ryxiFilterRowBorderPipeline_16s_C3R, {1, 2, 1}, 4)},
+    {"pipeline_row_16s_C3_3_div3", Rows(ryxiFilterRowBorderPipeline_16s_C3R, {1, 1, 1}, 3)},
+    {"pipeline_row_16s_C3_7", Rows(ryxiFilterRowBorderPipeline_16s_C3R, {1, 6, 15, 20, 15, 6, 1}, 64)},
+    {"pipeline_row_16u_3", Rows(ryxiFilterRowBorderPipeline_16u_C1R, {1, 2, 1}, 4)},
+    {"pipeline_row_16u_5", Rows(ryxiFilterRowBorderPipeline_16u_C1R, {1, 4, 6, 4, 1}, 16)},
+    {"pipeline_row_16u_7", Rows(ryxiFilterRowBorderPipeline_16u_C1R, {1, 6, 15, 20, 15, 6, 1}, 64)},
+    {"pipeline_row_16u_C3_3", Rows(ryxiFilterRowBorderPipeline_16u_C3R, {1, 2, 1}, 4)},
+    {"pipeline_row_16u_C3_7", Rows(ryxiFilterRowBorderPipeline_16u_C3R, {1, 6, 15, 20, 15, 6, 1}, 64)},
     {"pipeline_column_16s8u_3_div4", Columns(ryxiFilterColumnPipeline_16s8u_C1R, {1, 2, 1}, 4)},
     {"pipeline_column_16s8u_3_div9", Columns(ryxiFilterColumnPipeline_16s8u_C1R, {1, 1, 1}, 9)},
     {"pipeline_column_16s8u_5_div16", Columns(ryxiFilterColumnPipeline_16s8u_C1R, {1, 4, 6, 4, 1}, 16)},
