@@ -37,6 +37,17 @@ inline __m128i LoadWords(const std::int16_t* p) { return _mm_loadu_si128(reinter
 inline __m128i LoadWords(const std::uint8_t* p) {
   return _mm_cvtepu8_epi16(_mm_loadl_epi64(reinterpret_cast<const __m128i*>(p)));
 }
+// Vectors are multiplied as signed words, so these are loaded less 32768. StartOfSums makes up for it.
+inline __m128i LoadWords(const std::uint16_t* p) {
+  return _mm_xor_si128(_mm_loadu_si128(reinterpret_cast<const __m128i*>(p)), _mm_set1_epi16(INT16_MIN));
+}
+template <class Rows, class Taps>
+EightIntegers StartOfSums(const Rows& rows, const Taps& taps, int count) {
+  std::int32_t start = 0;
+  if constexpr (std::is_same_v<std::decay_t<decltype(rows[0][0])>, std::uint16_t>)
+    for (int i = 0; i < count; ++i) start += 32768 * taps[i];
+  return {_mm_set1_epi32(start), _mm_set1_epi32(start)};
+}
 
 // The elements that two taps meet, times these taps. One instruction multiplies and adds two products.
 inline EightIntegers MultiplyAdd(__m128i a, __m128i b, std::uint16_t tapA, std::uint16_t tapB) {
@@ -52,9 +63,10 @@ EightIntegers SumOfTwo(const Rows& rows, const Taps& taps, int i, std::ptrdiff_t
 template <class Rows, class Taps, class Store>
 void ForIntegerSums(const Rows& rows, const Taps& taps, int count, std::ptrdiff_t begin, std::ptrdiff_t end,
                     Store store) {
+  const EightIntegers start = StartOfSums(rows, taps, count);
   std::ptrdiff_t x = begin;
   for (; x + 8 <= end; x += 8) {
-    EightIntegers sums = {_mm_setzero_si128(), _mm_setzero_si128()};
+    EightIntegers sums = start;
     int i = 0;
     for (; i + 1 < count; i += 2) sums = sums + SumOfTwo(rows, taps, i, x);
     if (i < count) sums = sums + MultiplyAdd(LoadWords(rows[i] + x), _mm_setzero_si128(), taps[i], 0);
@@ -93,6 +105,7 @@ std::int64_t SumOfMagnitudes(const Taps& taps, int count) {
   return sum;
 }
 
+// Up to here floats hold every whole number, so that such sums do not round in whatever order they are added.
 inline constexpr std::int64_t kLargestExactFloat = 1 << 24;
 
 }  // namespace ryxcv

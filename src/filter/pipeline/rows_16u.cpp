@@ -2,6 +2,7 @@
 //
 // All outputs go to nearest, except that with one channel and other than 3 or 5 taps those whose window leaves the row
 // are truncated. Outputs differ in the order in which their products are added, which shows once sums pass 2^24.
+#include "filter/integer_sums.h"
 #include "filter/pipeline/row_filter.h"
 #include "filter/pipeline/taps.h"
 #include "filter/sums.h"
@@ -20,74 +21,72 @@ constexpr auto kBySixes = [](int taps, auto product) { return BySixes<decltype(p
 template <int N>
 constexpr auto kLanes = [](int taps, auto product) { return Lanes<decltype(product(0)), N>(taps, product); };
 
-// The outputs of a row whose windows lie in it.
-template <int kChannels, int kSize>
-struct Outputs {
-  MovedRow<std::uint16_t> row;
-  std::uint16_t* result;
-  Taps<float, kSize> taps;
-  float reciprocal;
-
-  // Writes pixels begin … end-1.
-  template <class Order>
-  void Write(int begin, int end, Order order) const {
-    WriteOutputs<Rounding::Nearest>(row, result, std::ptrdiff_t{begin} * kChannels, std::ptrdiff_t{end} * kChannels,
-                                    [order, taps = taps, scale = reciprocal](auto element) {
-                                      return order(taps.size(), [&](int i) { return element(i) * taps[i]; }) * scale;
-                                    });
-  }
-};
-
 template <int kChannels, int kSize>
 class Sums {
  public:
   explicit Sums(const Call& call)
-      : taps_(ScaledTaps<kChannels, kSize>(call, 1)), reciprocal_(1.0f / static_cast<float>(call.divisor)) {}
+      : taps_(call.pKernel, call.kernelSize),
+        floatTaps_(ScaledTaps<kChannels, kSize>(call, 1)),
+        reciprocal_(1.0f / static_cast<float>(call.divisor)),
+        exact_(65535 * SumOfMagnitudes(taps_, taps_.size()) <= kLargestExactFloat) {}
 
   std::uint16_t End(const std::uint16_t* window, int) const {
-    const auto product = [&](int i) { return static_cast<float>(window[i * kChannels]) * taps_[i]; };
-    const auto sum = [&](auto order) { return order(taps_.size(), product) * reciprocal_; };
-    if constexpr (kSize != kAnySize)
-      return ToElement<std::uint16_t, Rounding::Nearest>(sum(kAscending));
-    else if constexpr (kChannels == 1)
-      return ToElement<std::uint16_t, Rounding::Truncate>(sum(kAscending));
-    else
-      return ToElement<std::uint16_t, Rounding::Nearest>(sum(kLanes<4>));
+    constexpr bool general = kSize == kAnySize;
+    const auto product = [&](int i) { return static_cast<float>(window[i * kChannels]) * floatTaps_[i]; };
+    const float sum = general && kChannels == 3 ? kLanes<4>(taps_.size(), product) : kAscending(taps_.size(), product);
+    return ToElement < std::uint16_t,
+           general && kChannels == 1 ? Rounding::Truncate : Rounding::Nearest > (sum * reciprocal_);
   }
 
   void Inner(const std::uint16_t* row, std::uint16_t* result, int count) const {
-    const Outputs<kChannels, kSize> outputs = {{row, kChannels}, result, taps_, reciprocal_};
-    if constexpr (kSize == 5 && kChannels == 1) {
-      const int grouped = count / 4 * 4;
-      outputs.Write(0, grouped, kSplit);
-      outputs.Write(grouped, count, kAscending);
-    } else if constexpr (kSize != kAnySize) {
-      outputs.Write(0, count, kAscending);
-    } else if constexpr (kChannels == 1) {
-      RowPipelineRowKernelGeneral_16u_C1(outputs, count);
-    } else {
+    if (exact_) {
+      Unrolled(taps_, [=, scale = reciprocal_](auto taps) {
+        ForIntegerSums(Row{row, kChannels}, taps, taps.size(), 0, std::ptrdiff_t{count} * kChannels,
+                       [=](auto sums, std::ptrdiff_t x) { StoreScaled(sums, scale, result + x); });
+      });
+    } else if constexpr (kSize == kAnySize && kChannels == 1) {
+      RowPipelineRowKernelGeneral_16u_C1(row, result, count);
+    } else if constexpr (kSize == kAnySize) {
       // Groups of four pixels, of which the first one starts at a multiple of 16 bytes.
       const auto address = reinterpret_cast<std::uintptr_t>(result);
       const int first = address % 2 == 0 ? static_cast<int>(address / 2 * 5 % 8) : count;
       const int begin = std::min(first, count), end = begin + std::max(count - 1 - begin, 0) / 4 * 4;
-      outputs.Write(0, begin, kLanes<4>);
-      outputs.Write(begin, end, kAscending);
-      outputs.Write(end, count, kLanes<4>);
+      Write(row, result, 0, begin, kLanes<4>);
+      Write(row, result, begin, end, kAscending);
+      Write(row, result, end, count, kLanes<4>);
+    } else {
+      const int split = kSize == 5 && kChannels == 1 ? count / 4 * 4 : 0;
+      if constexpr (kSize == 5) Write(row, result, 0, split, kSplit);
+      Write(row, result, split, count, kAscending);
     }
   }
 
  private:
-  static void RowPipelineRowKernelGeneral_16u_C1(const Outputs<1, kAnySize>& outputs, int count) {
+  using Row = MovedRow<std::uint16_t>;
+
+  void RowPipelineRowKernelGeneral_16u_C1(const std::uint16_t* row, std::uint16_t* result, int count) const {
     const int blocks = (count - 1) / 8 * 8;
-    outputs.Write(0, blocks, kBySixes);
-    if (outputs.taps.size() < 8)
-      outputs.Write(blocks, count, kAscending);
+    Write(row, result, 0, blocks, kBySixes);
+    if (taps_.size() < 8)
+      Write(row, result, blocks, count, kAscending);
     else
-      outputs.Write(blocks, count, kLanes<8>);
+      Write(row, result, blocks, count, kLanes<8>);
   }
 
-  Taps<float, kSize> taps_;
+  // Writes pixels begin … end-1.
+  template <class Order>
+  void Write(const std::uint16_t* row, std::uint16_t* result, int begin, int end, Order order) const {
+    Unrolled(floatTaps_, [=, scale = reciprocal_](auto taps) {
+      WriteOutputs<Rounding::Nearest>(
+          Row{row, kChannels}, result, std::ptrdiff_t{begin} * kChannels, std::ptrdiff_t{end} * kChannels,
+          [=](auto element) { return order(taps.size(), [&](int i) { return element(i) * taps[i]; }) * scale; });
+    });
+  }
+
+  Taps<std::uint16_t, kSize> taps_;
+  Taps<float, kSize> floatTaps_;
   float reciprocal_;
+  bool exact_;
 };
 
 template <int kChannels, int kSize>
