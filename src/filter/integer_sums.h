@@ -79,6 +79,14 @@ void ForIntegerSums(const Rows& rows, const Taps& taps, int count, std::ptrdiff_
   }
 }
 
+// Writes 32-bit sums times a scale, to nearest and saturated.
+template <class Rows, class Taps, class Result>
+void WriteIntegerSums(const Rows& rows, const Taps& taps, Result* result, std::ptrdiff_t begin, std::ptrdiff_t end,
+                      float scale) {
+  ForIntegerSums(rows, taps, taps.size(), begin, end,
+                 [=](auto sums, std::ptrdiff_t x) { StoreScaled(sums, scale, result + x); });
+}
+
 // Sums in 16 bits, where they wrap: a vector of eight, or one.
 template <class Rows, class Taps, class Store>
 void ForShortSums(const Rows& rows, const Taps& taps, int count, std::ptrdiff_t begin, std::ptrdiff_t end,

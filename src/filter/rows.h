@@ -28,4 +28,14 @@ bool AnyRowUnaligned16(T* const* rows, std::int64_t n) {
                      [](const T* row) { return reinterpret_cast<std::uintptr_t>(row) % 16 != 0; });
 }
 
+// The first of n places, `bytes` apart from p on, that is a multiple of 16 bytes; n if there is none.
+inline int FirstAligned16(const void* p, int bytes, int n) {
+  const auto aligned = [=](int i) {
+    return (reinterpret_cast<std::uintptr_t>(p) + std::uintptr_t(bytes) * i) % 16 == 0;
+  };
+  int i = 0;
+  while (i < std::min(n, 16) && !aligned(i)) ++i;
+  return i < 16 ? i : n;
+}
+
 }  // namespace ryxcv

@@ -84,6 +84,14 @@ V Lanes(int count, Product product) {
   return AddAscending(AddLanes<V, N>({}, 0, whole, product), whole, count, product);
 }
 
+// Whole blocks of eight from p_first on are added in N lanes, the products before and behind them one by one.
+template <class V, int N, class Product>
+V LanesFrom(int first, int count, Product product) {
+  const int last = count - (count - first) % 8;
+  const V sum = AddAscending(V{}, 0, first, product);
+  return AddAscending(AddLanes<V, N>(sum, first, last, product), last, count, product);
+}
+
 // Adds p_first … p_(end-1) to a sum in blocks of N, each folded by itself. The products behind the last whole block
 // follow from the highest down.
 template <class V, int N, class Product>

@@ -41,8 +41,7 @@ class Sums {
     const int rounded = std::is_same_v<Result, std::uint8_t> ? length : grouped;
 
     if (exact_)
-      ForIntegerSums(rows, taps, taps.size(), 0, rounded,
-                     [=](auto sums, std::ptrdiff_t x) { StoreScaled(sums, scale, result + x); });
+      WriteIntegerSums(rows, taps, result, 0, rounded, scale);
     else if constexpr (kSize == 3)
       WriteThree(Converted(rows, length, y), result, y == 0 ? 0 : grouped, rounded);
     else

@@ -66,10 +66,6 @@ class Sums {
     if (!std::is_same_v<T, float>) return false;
     return taps_[0] == taps_[kSize - 1] && taps_[1] == taps_[kSize - 2];
   }
-  template <int i, int j, class Products>
-  static auto Pair(const Products& p) {
-    return (p.element(i) + p.element(j)) * p.taps[i];
-  }
 
   Taps<float, kSize> taps_;
   float scale_;

@@ -27,7 +27,7 @@ class EdgePieces {
     firstRight_ = whole ? anchor : anchor + kernelSize - 1;
   }
 
-  void Copy(const T* row) const { Copy(row, right_, Copy(row, left_, elements_)); }
+  [[gnu::noinline]] void Copy(const T* row) const { Copy(row, right_, Copy(row, left_, elements_)); }
 
   // The windows of the x-th output from the left end, and of the x-th output behind those that lie in the row.
   const T* Left(int x) const { return elements_ + std::ptrdiff_t{x} * kChannels; }

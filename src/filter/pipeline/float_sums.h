@@ -14,6 +14,12 @@ inline constexpr auto kAscending = [](auto p) { return AddAscending(p(0), 1, p.t
 inline constexpr auto kSplit = [](auto p) { return Split<decltype(p(0))>(p); };
 inline constexpr auto kPaired = [](auto p) { return Paired<decltype(p(0))>(p); };
 
+// What taps i and j meet, if these are equal: added before it is multiplied.
+template <int i, int j, class Products>
+auto Pair(const Products& p) {
+  return (p.element(i) + p.element(j)) * p.taps[i];
+}
+
 template <class Rows, class Taps, class Result, class Sum>
 void WriteSums(const Rows& rows, const Taps& taps, Result* result, std::ptrdiff_t begin, std::ptrdiff_t end, Sum sum,
                bool stream = false) {

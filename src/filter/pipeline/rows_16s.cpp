@@ -5,13 +5,12 @@
 //
 //   one channel      1 2 2 2 2 2 2 2 2 2 2 1
 //   three channels   1 2 2 2 2 2 2 2 2 1 1 1
+#include <algorithm>
 #include <bit>
 
 #include "filter/integer_sums.h"
+#include "filter/pipeline/float_sums.h"
 #include "filter/pipeline/row_filter.h"
-#include "filter/pipeline/taps.h"
-#include "filter/sums.h"
-#include "filter/write_outputs.h"
 #include "ryxcv/filter_pipeline.h"
 
 namespace ryxcv {
@@ -29,105 +28,73 @@ struct Kernel {
         reciprocal(1.0f / static_cast<float>(call.divisor)),
         scaled(ScaledTaps<kChannels, kSize>(call, reciprocal)) {}
 
-  // Floats then hold every sum.
-  bool exact() const { return 32768 * magnitudes <= kLargestExactFloat; }
-
   Taps<std::int16_t, kSize> taps;
   std::int64_t magnitudes;
   float reciprocal;
   Taps<float, kSize> scaled;
+
+  // Floats hold every sum of whole taps.
+  bool exact() const { return 32768 * magnitudes <= kLargestExactFloat; }
 };
-
-// One output, or eight: the products from the first to the last. `element(i)` is what tap i meets.
-template <class Element, class Taps>
-auto SumInOrder(Element element, const Taps& taps) {
-  const auto product = [&](int i) { return element(i) * static_cast<float>(taps[i]); };
-  return AddAscending(product(0), 1, taps.size(), product);
-}
-
-// Sums in 32 bits, divided.
-template <int kChannels, int kSize>
-void WriteIntegerSums(const Kernel<kChannels, kSize>& kernel, const std::int16_t* row, std::int16_t* result,
-                      int count) {
-  Unrolled(kernel.taps, [=, scale = kernel.reciprocal](auto taps) {
-    ForIntegerSums(Row{row, kChannels}, taps, taps.size(), 0, std::ptrdiff_t{count} * kChannels,
-                   [=](auto sums, std::ptrdiff_t x) { StoreScaled(sums, scale, result + x); });
-  });
-}
 
 // One channel. A row kernel writes the outputs whose windows lie in the row.
 
 template <int kSize>
 using RowKernel = void (*)(const Kernel<1, kSize>& kernel, const std::int16_t* row, std::int16_t* result, int count);
 
-// The taps' magnitudes add up to 65534 at most, and a sum fits in 32 bits.
-constexpr RowKernel<3> RowPipelineRowKernel3Int_16s_C1 = WriteIntegerSums;
-constexpr RowKernel<5> RowPipelineRowKernel5Int_16s_C1 = WriteIntegerSums;
+// For sums that fit in 32 bits.
+template <int kSize>
+void IntegerRowKernel(const Kernel<1, kSize>& kernel, const std::int16_t* row, std::int16_t* result, int count) {
+  WriteIntegerSums(Row{row, 1}, Taps(kernel.taps), result, 0, count, kernel.reciprocal);
+}
+constexpr RowKernel<3> RowPipelineRowKernel3Int_16s_C1 = IntegerRowKernel;
+constexpr RowKernel<5> RowPipelineRowKernel5Int_16s_C1 = IntegerRowKernel;
 
-// Writes whole groups of four outputs by one sum, and the last four to seven outputs by another.
-template <class Sum, class LastSum>
-void WriteGroups(const std::int16_t* row, std::int16_t* result, int count, Sum sum, LastSum lastSum) {
+// Whole groups of four outputs are added in one order, and the last four to seven outputs in another.
+template <int kSize, class Order, class LastOrder>
+void WriteGroups(const Kernel<1, kSize>& kernel, const std::int16_t* row, std::int16_t* result, int count, Order order,
+                 LastOrder lastOrder) {
   const int grouped = std::max(count - 4, 0) / 4 * 4;
-  WriteOutputs<Rounding::Nearest>(Row{row, 1}, result, 0, grouped, sum);
-  WriteOutputs<Rounding::Nearest>(Row{row, 1}, result, grouped, count, lastSum);
+  WriteSums(Row{row, 1}, kernel.scaled, result, 0, grouped, order);
+  WriteSums(Row{row, 1}, kernel.scaled, result, grouped, count, lastOrder);
 }
 
 void RowPipelineRowKernel3Float_16s_C1(const Kernel<1, 3>& kernel, const std::int16_t* row, std::int16_t* result,
                                        int count) {
-  const Taps taps = kernel.scaled;
   WriteGroups(
-      row, result, count, [=](auto s) { return (s(0) * taps[0] + s(2) * taps[2]) + s(1) * taps[1]; },
-      [=](auto s) { return SumInOrder(s, taps); });
+      kernel, row, result, count, [](auto p) { return (p(0) + p(2)) + p(1); }, kAscending);
 }
 void RowPipelineRowKernel3SymFloat_16s_C1(const Kernel<1, 3>& kernel, const std::int16_t* row, std::int16_t* result,
                                           int count) {
-  const Taps taps = kernel.scaled;
   WriteGroups(
-      row, result, count, [=](auto s) { return (s(0) + s(2)) * taps[0] + s(1) * taps[1]; },
-      [=](auto s) { return SumInOrder(s, taps); });
-}
-
-template <class Sum>
-void WriteFive(const Taps<float, 5>& taps, const std::int16_t* row, std::int16_t* result, int count, Sum sum) {
-  WriteGroups(row, result, count, sum, [=](auto s) {
-    const auto p = [&](int i) { return s(i) * taps[i]; };
-    return Split<decltype(p(0))>(p);
-  });
+      kernel, row, result, count, [](auto p) { return Pair<0, 2>(p) + p(1); }, kAscending);
 }
 void RowPipelineRowKernel5Float_16s_C1(const Kernel<1, 5>& kernel, const std::int16_t* row, std::int16_t* result,
                                        int count) {
-  WriteFive(kernel.scaled, row, result, count, [taps = kernel.scaled](auto s) {
-    const auto p = [&](int i) { return s(i) * taps[i]; };
-    return ((p(0) + p(3)) + p(4)) + (p(1) + p(2));
-  });
+  WriteGroups(
+      kernel, row, result, count, [](auto p) { return ((p(0) + p(3)) + p(4)) + (p(1) + p(2)); }, kSplit);
 }
 void RowPipelineRowKernel5SymFloat_16s_C1(const Kernel<1, 5>& kernel, const std::int16_t* row, std::int16_t* result,
                                           int count) {
-  WriteFive(kernel.scaled, row, result, count, [taps = kernel.scaled](auto s) {
-    return (s(0) + s(4)) * taps[4] + ((s(1) + s(3)) * taps[3] + s(2) * taps[2]);
-  });
+  WriteGroups(
+      kernel, row, result, count, [](auto p) { return Pair<0, 4>(p) + (Pair<1, 3>(p) + p(2)); }, kSplit);
 }
 
 // Blocks of eight outputs add the exact sums of four products each, the last 8 to 15 outputs add single products.
-// `addPairs` makes the sum of four from two sums of two.
-template <class AddPairs>
-void WriteSumsOfFour(const Kernel<1, kAnySize>& kernel, const std::int16_t* start, std::int16_t* result, int count,
-                     AddPairs addPairs) {
-  const Row row = {start, 1};
+// `addPairs` makes the sum of four products from two sums of two.
+template <int kSize, class AddPairs>
+void WriteSumsOfFour(const Kernel<1, kSize>& kernel, Row row, std::int16_t* result, int count, AddPairs addPairs) {
+  const Taps taps = kernel.taps;
+  const float scale = kernel.reciprocal;
   const int blocks = (count - 8) / 8 * 8;
-  Unrolled(kernel.taps, [=, scale = kernel.reciprocal](auto taps) {
-    for (std::ptrdiff_t x = 0; x < blocks; x += 8) {
-      EightFloats sum;
-      int i = 0;
-      for (; i + 4 <= taps.size(); i += 4)
-        sum = sum + addPairs(SumOfTwo(row, taps, i, x), SumOfTwo(row, taps, i + 2, x));
-      for (; i < taps.size(); ++i) sum = sum + LoadEight(row[i] + x) * static_cast<float>(taps[i]);
-      StoreLanes<std::int16_t, Rounding::Nearest>(sum * scale, result + x);
-    }
-  });
-  WriteOutputs<Rounding::Nearest>(row, result, blocks, count, [taps = kernel.taps, scale = kernel.reciprocal](auto s) {
-    return SumInOrder(s, taps) * scale;
-  });
+  for (std::ptrdiff_t x = 0; x < blocks; x += 8) {
+    EightFloats sum;
+    int i = 0;
+    for (; i + 4 <= taps.size(); i += 4) sum = sum + addPairs(SumOfTwo(row, taps, i, x), SumOfTwo(row, taps, i + 2, x));
+    for (; i < taps.size(); ++i) sum = sum + LoadEight(row[i] + x) * taps[i];
+    StoreLanes<std::int16_t, Rounding::Nearest>(sum * scale, result + x);
+  }
+  WriteSums(row, taps, result, blocks, count, [=](auto p) { return kAscending(p) * scale; });
 }
 
 // The exact sums, which may need 33 bits, rounded once.
@@ -137,24 +104,23 @@ __m128 AddWide(__m128i a, __m128i b) {
 }
 
 // No tap is -32768, so that two products fit in 32 bits.
-void RowPipelineRowKernelGeneralInt_16s_C1(const Kernel<1, kAnySize>& kernel, const std::int16_t* row,
+template <int kSize>
+void RowPipelineRowKernelGeneralInt_16s_C1(const Kernel<1, kSize>& kernel, const std::int16_t* row,
                                            std::int16_t* result, int count) {
   if (kernel.exact())
-    WriteIntegerSums(kernel, row, result, count);
+    IntegerRowKernel(kernel, row, result, count);
   else if (kernel.magnitudes <= 65535)
-    WriteSumsOfFour(kernel, row, result, count, [](EightIntegers a, EightIntegers b) { return ToFloats(a + b); });
+    WriteSumsOfFour(kernel, {row, 1}, result, count, [](auto a, auto b) { return ToFloats(a + b); });
   else
-    WriteSumsOfFour(kernel, row, result, count, [](EightIntegers a, EightIntegers b) {
+    WriteSumsOfFour(kernel, {row, 1}, result, count, [](auto a, auto b) {
       return EightFloats{AddWide(a.low, b.low), AddWide(a.high, b.high)};
     });
 }
-
-void RowPipelineRowKernelGeneralFloat_16s_C1(const Kernel<1, kAnySize>& kernel, const std::int16_t* row,
-                                             std::int16_t* result, int count) {
-  WriteOutputs<Rounding::Nearest>(Row{row, 1}, result, 0, count, [taps = kernel.scaled](auto s) {
-    const auto product = [&](int i) { return s(i) * taps[i]; };
-    return ByThrees<decltype(product(0))>(taps.size(), product);
-  });
+template <int kSize>
+[[gnu::flatten]] void RowPipelineRowKernelGeneralFloat_16s_C1(const Kernel<1, kSize>& kernel, const std::int16_t* row,
+                                                              std::int16_t* result, int count) {
+  WriteSums(Row{row, 1}, kernel.scaled, result, 0, count,
+            [](auto p) { return ByThrees<decltype(p(0))>(p.taps.size(), p); });
 }
 
 template <int kSize>
@@ -162,47 +128,50 @@ class OneChannel {
  public:
   OneChannel(const Kernel<1, kSize>& kernel, RowKernel<kSize> rowKernel) : kernel_(kernel), rowKernel_(rowKernel) {}
 
-  std::int16_t End(const std::int16_t* window, int) const {
+  [[gnu::noinline]] std::int16_t End(const std::int16_t* window, int) const {
     const auto element = [=](int i) { return static_cast<float>(window[i]); };
-    return ToElement<std::int16_t, Rounding::Truncate>(kSize == kAnySize
-                                                           ? SumInOrder(element, kernel_.scaled)
-                                                           : SumInOrder(element, kernel_.taps) * kernel_.reciprocal);
+    return ToElement<std::int16_t, Rounding::Truncate>(kFewTaps ? kAscending(Products{element, kernel_.taps}) *
+                                                                      kernel_.reciprocal
+                                                                : kAscending(Products{element, kernel_.scaled}));
   }
 
   void Inner(const std::int16_t* row, std::int16_t* result, int count) const {
-    if (kSize == kAnySize && count <= 16) {
-      for (int x = 0; x < count; ++x) result[x] = End(row + x, x);
-    } else {
-      rowKernel_(kernel_, row, result, count);
-    }
+    if (kFewTaps || count > 16) return rowKernel_(kernel_, row, result, count);
+    for (int x = 0; x < count; ++x) result[x] = End(row + x, x);
   }
 
  private:
+  static constexpr bool kFewTaps = kSize == 3 || kSize == 5;
+
   Kernel<1, kSize> kernel_;
   RowKernel<kSize> rowKernel_;
 };
 
 template <int kSize>
-Status FilterFewTaps(const Call& call, RowKernel<kSize> exact, RowKernel<kSize> symmetric, RowKernel<kSize> any) {
+Status FilterFewTaps(const Call& call, RowKernel<kSize> integer, RowKernel<kSize> symmetric, RowKernel<kSize> any) {
   const Kernel<1, kSize> kernel(call);
-  const auto& taps = kernel.taps;
+  const Taps taps = kernel.taps;
   const bool mirrored = taps[0] == taps[kSize - 1] && taps[1] == taps[kSize - 2];
-  return FilterRows<1>(call, OneChannel(kernel, kernel.magnitudes <= 65534 ? exact : mirrored ? symmetric : any));
+  return FilterRows<1>(call, OneChannel<kSize>(kernel, kernel.magnitudes <= 65534 ? integer
+                                                       : mirrored                 ? symmetric
+                                                                                  : any));
 }
 Status RowPipelineDriver3_16s_C1(const Call& call) {
-  return FilterFewTaps(call, RowPipelineRowKernel3Int_16s_C1, RowPipelineRowKernel3SymFloat_16s_C1,
-                       RowPipelineRowKernel3Float_16s_C1);
+  return FilterFewTaps<3>(call, RowPipelineRowKernel3Int_16s_C1, RowPipelineRowKernel3SymFloat_16s_C1,
+                          RowPipelineRowKernel3Float_16s_C1);
 }
 Status RowPipelineDriver5_16s_C1(const Call& call) {
-  return FilterFewTaps(call, RowPipelineRowKernel5Int_16s_C1, RowPipelineRowKernel5SymFloat_16s_C1,
-                       RowPipelineRowKernel5Float_16s_C1);
+  return FilterFewTaps<5>(call, RowPipelineRowKernel5Int_16s_C1, RowPipelineRowKernel5SymFloat_16s_C1,
+                          RowPipelineRowKernel5Float_16s_C1);
 }
 Status RowPipelineDriverGeneral_16s_C1(const Call& call) {
-  const bool exact =
-      std::find(call.pKernel, call.pKernel + call.kernelSize, INT16_MIN) == call.pKernel + call.kernelSize;
-  return FilterRows<1>(
-      call, OneChannel<kAnySize>(Kernel<1, kAnySize>(call), exact ? RowPipelineRowKernelGeneralInt_16s_C1
-                                                                  : RowPipelineRowKernelGeneralFloat_16s_C1));
+  const std::int16_t* const end = call.pKernel + call.kernelSize;
+  const bool integer = std::find(call.pKernel, end, INT16_MIN) == end;
+  return WithCommonSizes(call.kernelSize, [&](auto size) {
+    return FilterRows<1>(
+        call, OneChannel<size>(Kernel<1, size>(call), integer ? RowPipelineRowKernelGeneralInt_16s_C1<size>
+                                                              : RowPipelineRowKernelGeneralFloat_16s_C1<size>));
+  });
 }
 constexpr FilterBySize<Call> RowPipelineSelect_16s_C1 = {RowPipelineDriver3_16s_C1, RowPipelineDriver5_16s_C1,
                                                          RowPipelineDriverGeneral_16s_C1};
@@ -213,41 +182,30 @@ template <int kSize>
 class ThreeChannels {
  public:
   explicit ThreeChannels(const Call& call)
-      : kernel_(call), scaledExactly_(kernel_.exact() && std::has_single_bit(static_cast<unsigned>(call.divisor))) {
-    // Eight products are added at a time from the first tap on that stands at a multiple of 16 bytes.
-    const auto address = reinterpret_cast<std::uintptr_t>(call.pKernel);
-    const int aligned = static_cast<int>(-address % 16 / 2);
-    if (kSize == kAnySize && address % 2 == 0 && call.kernelSize >= aligned + 8) {
-      firstBlock_ = aligned;
-      blocksEnd_ = call.kernelSize - (call.kernelSize - aligned) % 8;
-    }
-  }
+      : kernel_(call),
+        exact_(kernel_.exact() && std::has_single_bit(static_cast<unsigned>(call.divisor))),
+        firstInLanes_(FirstAligned16(call.pKernel, sizeof(*call.pKernel), call.kernelSize)) {}
 
-  std::int16_t End(const std::int16_t* window, int) const {
-    const auto product = [&](int i) { return static_cast<float>(window[3 * i]) * static_cast<float>(kernel_.taps[i]); };
-    float sum = AddAscending(0.0f, 0, firstBlock_, product);
-    if (firstBlock_ < blocksEnd_) sum = AddLanes<float, 8>(sum, firstBlock_, blocksEnd_, product);
-    sum = AddAscending(sum, blocksEnd_, kernel_.taps.size(), product);
+  [[gnu::noinline]] std::int16_t End(const std::int16_t* window, int) const {
+    const Products p{[=](int i) { return static_cast<float>(window[3 * i]); }, kernel_.taps};
+    constexpr bool inOrder = kSize != kAnySize && kSize < 8;
+    const float sum = inOrder ? kAscending(p) : LanesFrom<float, 8>(firstInLanes_, p.taps.size(), p);
     return ToElement<std::int16_t, Rounding::Truncate>(sum * kernel_.reciprocal);
   }
 
-  void Inner(const std::int16_t* row, std::int16_t* result, int count) const {
-    const int grouped = (count - 1) / 4 * 4;
-    if (scaledExactly_)
-      WriteIntegerSums(kernel_, row, result, grouped);
+  [[gnu::flatten]] void Inner(const std::int16_t* row, std::int16_t* result, int count) const {
+    const std::ptrdiff_t end = std::ptrdiff_t{3} * count, rounded = std::ptrdiff_t{3} * ((count - 1) / 4 * 4);
+    if (exact_)
+      WriteIntegerSums(Row{row, 3}, Taps(kernel_.taps), result, 0, rounded, kernel_.reciprocal);
     else
-      Unrolled(kernel_.scaled, [=](auto taps) {
-        WriteOutputs<Rounding::Nearest>(Row{row, 3}, result, 0, std::ptrdiff_t{3} * grouped,
-                                        [=](auto element) { return SumInOrder(element, taps); });
-      });
-    const std::ptrdiff_t rounded = std::ptrdiff_t{3} * grouped, end = std::ptrdiff_t{3} * count;
+      WriteSums(Row{row, 3}, kernel_.scaled, result, 0, rounded, kAscending);
     for (std::ptrdiff_t x = rounded; x < end; ++x) result[x] = End(row + x, 0);
   }
 
  private:
   Kernel<3, kSize> kernel_;
-  bool scaledExactly_;
-  int firstBlock_ = 0, blocksEnd_ = 0;
+  bool exact_;        // also when the taps are divided first
+  int firstInLanes_;  // the first tap at a multiple of 16 bytes
 };
 
 template <int kSize>
@@ -256,7 +214,9 @@ Status FilterThreeChannels(const Call& call) {
 }
 constexpr auto RowPipelineDriver3_16s_C3 = FilterThreeChannels<3>;
 constexpr auto RowPipelineDriver5_16s_C3 = FilterThreeChannels<5>;
-constexpr auto RowPipelineDriverGeneral_16s_C3 = FilterThreeChannels<kAnySize>;
+Status RowPipelineDriverGeneral_16s_C3(const Call& call) {
+  return WithCommonSizes(call.kernelSize, [&](auto size) { return FilterThreeChannels<size>(call); });
+}
 constexpr FilterBySize<Call> RowPipelineSelect_16s_C3 = {RowPipelineDriver3_16s_C3, RowPipelineDriver5_16s_C3,
                                                          RowPipelineDriverGeneral_16s_C3};
 

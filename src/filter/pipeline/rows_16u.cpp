@@ -2,24 +2,22 @@
 //
 // All outputs go to nearest, except that with one channel and other than 3 or 5 taps those whose window leaves the row
 // are truncated. Outputs differ in the order in which their products are added, which shows once sums pass 2^24.
+#include <algorithm>
+
 #include "filter/integer_sums.h"
+#include "filter/pipeline/float_sums.h"
 #include "filter/pipeline/row_filter.h"
-#include "filter/pipeline/taps.h"
-#include "filter/sums.h"
-#include "filter/write_outputs.h"
 #include "ryxcv/filter_pipeline.h"
 
 namespace ryxcv {
 namespace {
 
 using Call = RowCall<std::uint16_t, std::uint16_t>;
+using Row = MovedRow<std::uint16_t>;
 
-// The orders. `product(i)` is tap i times what it meets.
-constexpr auto kAscending = [](int taps, auto product) { return AddAscending(product(0), 1, taps, product); };
-constexpr auto kSplit = [](int, auto product) { return Split<decltype(product(0))>(product); };
-constexpr auto kBySixes = [](int taps, auto product) { return BySixes<decltype(product(0))>(taps, product); };
+constexpr auto kBySixes = [](auto p) { return BySixes<decltype(p(0))>(p.taps.size(), p); };
 template <int N>
-constexpr auto kLanes = [](int taps, auto product) { return Lanes<decltype(product(0)), N>(taps, product); };
+constexpr auto kLanes = [](auto p) { return Lanes<decltype(p(0)), N>(p.taps.size(), p); };
 
 template <int kChannels, int kSize>
 class Sums {
@@ -30,57 +28,52 @@ class Sums {
         reciprocal_(1.0f / static_cast<float>(call.divisor)),
         exact_(65535 * SumOfMagnitudes(taps_, taps_.size()) <= kLargestExactFloat) {}
 
-  std::uint16_t End(const std::uint16_t* window, int) const {
-    constexpr bool general = kSize == kAnySize;
-    const auto product = [&](int i) { return static_cast<float>(window[i * kChannels]) * floatTaps_[i]; };
-    const float sum = general && kChannels == 3 ? kLanes<4>(taps_.size(), product) : kAscending(taps_.size(), product);
-    return ToElement < std::uint16_t,
-           general && kChannels == 1 ? Rounding::Truncate : Rounding::Nearest > (sum * reciprocal_);
+  [[gnu::noinline]] std::uint16_t End(const std::uint16_t* window, int) const {
+    const Products p{[=](int i) { return static_cast<float>(window[i * kChannels]); }, floatTaps_};
+    if constexpr (kFewTaps)
+      return ToElement<std::uint16_t, Rounding::Nearest>(kAscending(p) * reciprocal_);
+    else if constexpr (kChannels == 1)
+      return ToElement<std::uint16_t, Rounding::Truncate>(kAscending(p) * reciprocal_);
+    else
+      return ToElement<std::uint16_t, Rounding::Nearest>(kLanes<4>(p) * reciprocal_);
   }
 
-  void Inner(const std::uint16_t* row, std::uint16_t* result, int count) const {
+  [[gnu::flatten]] void Inner(const std::uint16_t* row, std::uint16_t* result, int count) const {
     if (exact_) {
-      Unrolled(taps_, [=, scale = reciprocal_](auto taps) {
-        ForIntegerSums(Row{row, kChannels}, taps, taps.size(), 0, std::ptrdiff_t{count} * kChannels,
-                       [=](auto sums, std::ptrdiff_t x) { StoreScaled(sums, scale, result + x); });
-      });
-    } else if constexpr (kSize == kAnySize && kChannels == 1) {
-      RowPipelineRowKernelGeneral_16u_C1(row, result, count);
-    } else if constexpr (kSize == kAnySize) {
-      // Groups of four pixels, of which the first one starts at a multiple of 16 bytes.
-      const auto address = reinterpret_cast<std::uintptr_t>(result);
-      const int first = address % 2 == 0 ? static_cast<int>(address / 2 * 5 % 8) : count;
-      const int begin = std::min(first, count), end = begin + std::max(count - 1 - begin, 0) / 4 * 4;
-      Write(row, result, 0, begin, kLanes<4>);
-      Write(row, result, begin, end, kAscending);
-      Write(row, result, end, count, kLanes<4>);
-    } else {
+      WriteIntegerSums(Row{row, kChannels}, Taps(taps_), result, 0, std::ptrdiff_t{count} * kChannels, reciprocal_);
+    } else if constexpr (kFewTaps) {
       const int split = kSize == 5 && kChannels == 1 ? count / 4 * 4 : 0;
       if constexpr (kSize == 5) Write(row, result, 0, split, kSplit);
       Write(row, result, split, count, kAscending);
+    } else if constexpr (kChannels == 1) {
+      RowPipelineRowKernelGeneral_16u_C1(row, result, count);
+    } else {
+      // Groups of four pixels that start at a multiple of 16 bytes are added in order, but never the last pixel.
+      const int begin = FirstAligned16(result, 3 * sizeof(*result), count);
+      const int end = begin + std::max(count - 1 - begin, 0) / 4 * 4;
+      Write(row, result, 0, begin, kLanes<4>);
+      Write(row, result, begin, end, kAscending);
+      Write(row, result, end, count, kLanes<4>);
     }
   }
 
  private:
-  using Row = MovedRow<std::uint16_t>;
+  static constexpr bool kFewTaps = kSize == 3 || kSize == 5;
 
   void RowPipelineRowKernelGeneral_16u_C1(const std::uint16_t* row, std::uint16_t* result, int count) const {
-    const int blocks = (count - 1) / 8 * 8;
-    Write(row, result, 0, blocks, kBySixes);
+    const int inSixes = (count - 1) / 8 * 8;
+    Write(row, result, 0, inSixes, kBySixes);
     if (taps_.size() < 8)
-      Write(row, result, blocks, count, kAscending);
+      Write(row, result, inSixes, count, kAscending);
     else
-      Write(row, result, blocks, count, kLanes<8>);
+      Write(row, result, inSixes, count, kLanes<8>);
   }
 
   // Writes pixels begin … end-1.
   template <class Order>
   void Write(const std::uint16_t* row, std::uint16_t* result, int begin, int end, Order order) const {
-    Unrolled(floatTaps_, [=, scale = reciprocal_](auto taps) {
-      WriteOutputs<Rounding::Nearest>(
-          Row{row, kChannels}, result, std::ptrdiff_t{begin} * kChannels, std::ptrdiff_t{end} * kChannels,
-          [=](auto element) { return order(taps.size(), [&](int i) { return element(i) * taps[i]; }) * scale; });
-    });
+    WriteSums(Row{row, kChannels}, floatTaps_, result, std::ptrdiff_t{begin} * kChannels,
+              std::ptrdiff_t{end} * kChannels, [=, scale = reciprocal_](auto p) { return order(p) * scale; });
   }
 
   Taps<std::uint16_t, kSize> taps_;
@@ -93,16 +86,20 @@ template <int kChannels, int kSize>
 Status Filter(const Call& call) {
   return FilterRows<kChannels>(call, Sums<kChannels, kSize>(call));
 }
+template <int kChannels>
+Status FilterAnySize(const Call& call) {
+  return WithCommonSizes(call.kernelSize, [&](auto size) { return Filter<kChannels, size>(call); });
+}
 
 constexpr auto RowPipelineDriver3_16u_C1 = Filter<1, 3>;
 constexpr auto RowPipelineDriver5_16u_C1 = Filter<1, 5>;
-constexpr auto RowPipelineDriverGeneral_16u_C1 = Filter<1, kAnySize>;
+constexpr auto RowPipelineDriverGeneral_16u_C1 = FilterAnySize<1>;
 constexpr FilterBySize<Call> RowPipelineSelect_16u_C1 = {RowPipelineDriver3_16u_C1, RowPipelineDriver5_16u_C1,
                                                          RowPipelineDriverGeneral_16u_C1};
 
 constexpr auto RowPipelineDriver3_16u_C3 = Filter<3, 3>;
 constexpr auto RowPipelineDriver5_16u_C3 = Filter<3, 5>;
-constexpr auto RowPipelineDriverGeneral_16u_C3 = Filter<3, kAnySize>;
+constexpr auto RowPipelineDriverGeneral_16u_C3 = FilterAnySize<3>;
 constexpr FilterBySize<Call> RowPipelineSelect_16u_C3 = {RowPipelineDriver3_16u_C3, RowPipelineDriver5_16u_C3,
                                                          RowPipelineDriverGeneral_16u_C3};
 

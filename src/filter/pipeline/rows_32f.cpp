@@ -89,9 +89,7 @@ class Sums {
       const std::uintptr_t toAligned = -AddressAsInteger(window) % 16;
       first = toAligned % 4 == 0 ? std::min(static_cast<int>(toAligned / 4), size) : size;
     }
-    const int last = size - (size - first) % 8;
-    const float sum = AddAscending(0.0f, 0, first, products);
-    return AddAscending(AddLanes<float, kLanes>(sum, first, last, products), last, size, products);
+    return LanesFrom<float, kLanes>(first, size, products);
   }
 
   Taps<float, kSize> taps_;

@@ -24,9 +24,9 @@ class Sums {
 
   std::int16_t End(const std::uint8_t* window, int) const { return One<Rounding::Truncate>(window); }
 
-  void Inner(const std::uint8_t* row, std::int16_t* result, int count) const {
+  [[gnu::flatten]] void Inner(const std::uint8_t* row, std::int16_t* result, int count) const {
     // With three channels, kernels of other than 3 or 5 taps make whole groups of four pixels, and truncate the rest.
-    constexpr bool inGroups = kChannels == 3 && kSize == kAnySize;
+    constexpr bool inGroups = kChannels == 3 && kSize != 3 && kSize != 5;
     const std::ptrdiff_t rounded = std::ptrdiff_t{inGroups ? count / 4 * 4 : count} * kChannels;
     const std::ptrdiff_t end = std::ptrdiff_t{count} * kChannels;
 
@@ -36,8 +36,7 @@ class Sums {
       ForShortSums(rows, taps, taps.size(), 0, rounded,
                    [=](auto sums, std::ptrdiff_t x) { std::memcpy(result + x, &sums, sizeof(sums)); });
     } else if (fit32_) {
-      ForIntegerSums(rows, taps, taps.size(), 0, rounded,
-                     [=, scale = reciprocal_](auto sums, std::ptrdiff_t x) { StoreScaled(sums, scale, result + x); });
+      WriteIntegerSums(rows, taps, result, 0, rounded, reciprocal_);
     } else {
       for (std::ptrdiff_t x = 0; x < rounded; ++x) result[x] = One<Rounding::Nearest>(row + x);
     }
@@ -46,7 +45,7 @@ class Sums {
 
  private:
   template <Rounding rounding>
-  std::int16_t One(const std::uint8_t* window) const {
+  [[gnu::noinline]] std::int16_t One(const std::uint8_t* window) const {
     std::int64_t sum = 0;
     for (int i = 0; i < taps_.size(); ++i) sum += std::int32_t{taps_[i]} * window[i * kChannels];
     return ToElement<std::int16_t, rounding>(static_cast<float>(sum) * reciprocal_);
@@ -62,12 +61,17 @@ Status Filter(const Call& call) {
   return FilterRows<kChannels>(call, Sums<kChannels, kSize>(call));
 }
 
+template <int kChannels>
+Status FilterAnySize(const Call& call) {
+  return WithCommonSizes(call.kernelSize, [&](auto size) { return Filter<kChannels, size>(call); });
+}
+
 constexpr auto RowPipelineDriver3_8u16s_C1 = Filter<1, 3>;
 constexpr auto RowPipelineDriver5_8u16s_C1 = Filter<1, 5>;
-constexpr auto RowPipelineDriverGeneral_8u16s_C1 = Filter<1, kAnySize>;
+constexpr auto RowPipelineDriverGeneral_8u16s_C1 = FilterAnySize<1>;
 constexpr auto RowPipelineDriver3_8u16s_C3 = Filter<3, 3>;
 constexpr auto RowPipelineDriver5_8u16s_C3 = Filter<3, 5>;
-constexpr auto RowPipelineDriverGeneral_8u16s_C3 = Filter<3, kAnySize>;
+constexpr auto RowPipelineDriverGeneral_8u16s_C3 = FilterAnySize<3>;
 
 }  // namespace
 }  // namespace ryxcv
