@@ -114,16 +114,6 @@ template <class V, class Product>
 V ByThrees(int count, Product product) {
   return AddGroups<V, 3>(count, product, [](V sum, auto p) { return (sum + p(0)) + (p(1) + p(2)); });
 }
-template <class V, class Product>
-V PairsFirstInSixes(int count, Product product) {
-  return AddGroups<V, 6>(count, product,
-                         [](V sum, auto p) { return (((sum + (p(0) + p(1))) + (p(2) + p(3))) + p(4)) + p(5); });
-}
-template <class V, class Product>
-V LastPairFirstInSixes(int count, Product product) {
-  return AddGroups<V, 6>(count, product,
-                         [](V sum, auto p) { return (sum + (p(4) + p(5))) + ((p(0) + p(1)) + (p(2) + p(3))); });
-}
 
 // Groups of six, each added up by itself. The last one to six products follow one by one.
 template <class V, class Product>

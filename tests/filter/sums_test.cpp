@@ -31,7 +31,5 @@ TEST(Sums, AddInBlocks) {
   EXPECT_EQ((AddFoldedBlocks<Written, 4>(P(9), 1, 7, P).text), "(((j+((b+d)+(c+e)))+g)+f)");
   EXPECT_EQ(ByThrees<Written>(5, P).text, "((((0+a)+(b+c))+d)+e)");
   EXPECT_EQ(BySixes<Written>(8, P).text, "(((0+(((((a+b)+c)+d)+e)+f))+g)+h)");
-  EXPECT_EQ(PairsFirstInSixes<Written>(7, P).text, "(((((0+(a+b))+(c+d))+e)+f)+g)");
-  EXPECT_EQ(LastPairFirstInSixes<Written>(7, P).text, "(((0+(e+f))+((a+b)+(c+d)))+g)");
   EXPECT_EQ(GroupsOfFour<Written>(6, P).text, "(((((0+a)+(b+c))+d)+f)+e)");
 }

@@ -46,7 +46,7 @@ class Sums {
     } else if constexpr (kChannels == 1) {
       if (width_ < 33 || taps_.size() >= width_) return writeInLanes(0, end);
       const std::ptrdiff_t inEights = count < 8 ? count : count & ~7;
-      write(0, inEights, [](auto products) { return HalfOfEight(products); });
+      write(0, inEights, [](auto products) { return InSixes(products); });
       write(inEights, end, [](auto p) { return ByThrees<decltype(p(0))>(p.taps.size(), p); });
     } else {
       // Groups of four pixels that start at a multiple of 16 bytes are added in order, but never the last pixel.
@@ -65,17 +65,27 @@ class Sums {
     float operator()(int i) const { return window[i * kChannels]; }
   };
 
-  // Of eight outputs, the first four have another order than the last four.
+  // Taps are added in groups of six. Of eight outputs, the first four have another order than the last four.
   template <class Taps>
-  static EightFloats HalfOfEight(const Products<EightElements<MovedRow<float>>, Taps>& products) {
-    const int size = products.taps.size();
-    return {PairsFirstInSixes<EightFloats>(size, products).low, LastPairFirstInSixes<EightFloats>(size, products).high};
+  static EightFloats InSixes(const Products<EightElements<MovedRow<float>>, Taps>& products) {
+    return AddGroups<EightFloats, 6>(products.taps.size(), products, [](EightFloats sum, auto p) {
+      return EightFloats{AddPairsFirst(sum.low, [&](int i) { return p(i).low; }),
+                         AddLastPairFirst(sum.high, [&](int i) { return p(i).high; })};
+    });
   }
   template <class Taps>
-  static float HalfOfEight(const Products<OneElement<MovedRow<float>>, Taps>& products) {
-    const int size = products.taps.size();
-    return products.element.x < 4 ? PairsFirstInSixes<float>(size, products)
-                                  : LastPairFirstInSixes<float>(size, products);
+  static float InSixes(const Products<OneElement<MovedRow<float>>, Taps>& products) {
+    return AddGroups<float, 6>(products.taps.size(), products, [x = products.element.x](float sum, auto p) {
+      return x < 4 ? AddPairsFirst(sum, p) : AddLastPairFirst(sum, p);
+    });
+  }
+  template <class V, class Product>
+  static V AddPairsFirst(V sum, Product p) {
+    return (((sum + (p(0) + p(1))) + (p(2) + p(3))) + p(4)) + p(5);
+  }
+  template <class V, class Product>
+  static V AddLastPairFirst(V sum, Product p) {
+    return (sum + (p(4) + p(5))) + ((p(0) + p(1)) + (p(2) + p(3)));
   }
 
   // One output under a long kernel. Blocks of eight taps are added in lanes, with one channel from the first element on
