@@ -1,9 +1,8 @@
 // Columns of 16u and 32f elements, summed as floats. The order in which an output adds its products is part of the
 // results, and differs in the last few elements of a row.
-#include <algorithm>
 #include <type_traits>
 
-#include "core/memory.h"
+#include "filter/integer_sums.h"
 #include "filter/pipeline/column_filter.h"
 #include "filter/pipeline/float_sums.h"
 #include "ryxcv/filter_pipeline.h"
@@ -14,26 +13,23 @@ namespace {
 template <class T>
 using Call = ColumnCall<T, T>;
 
-const float* FloatTaps(const Call<float>& call) { return call.pKernel; }
-const float* FloatTaps(const Call<std::uint16_t>& call) {
-  auto* const taps = reinterpret_cast<float*>(AlignUp(call.pBuffer, 16));
-  std::copy_n(call.pKernel, call.kernelSize, taps);
-  return taps;
-}
-
 template <class T, int kSize>
 class Sums {
  public:
   explicit Sums(const Call<T>& call)
-      : taps_(FloatTaps(call), call.kernelSize),
+      : taps_(call.pKernel, call.kernelSize),
         scale_(1.0f / static_cast<float>(call.divisor)),
-        large_(std::int64_t{call.roiSize.width} * call.channels * call.roiSize.height >= 0x20000) {}
+        large_(std::int64_t{call.roiSize.width} * call.channels * call.roiSize.height >= 0x20000),
+        exact_(!kFloats && 65535 * SumOfMagnitudes(taps_, taps_.size()) <= kLargestExactFloat) {}
 
   [[gnu::flatten]] void Row(const T* const* firstRow, T* result, int length, int) const {
-    const Taps<const T*, kSize> rows(firstRow, taps_.size());  // a copy, for the same reason as that of the taps
+    const Taps<const T*, kSize> rows(firstRow, taps_.size());  // copied like the taps
+    if constexpr (!kFloats)
+      if (exact_) return WriteIntegerSums(rows, Taps(taps_), result, 0, length, scale_);
+
     const bool stream = large_ && !AnyRowUnaligned16(&result, 1);
     const auto write = [=, this](int begin, int end, auto order) {
-      if constexpr (std::is_same_v<T, float>)
+      if constexpr (kFloats)
         WriteSums(rows, taps_, result, begin, end, order, stream);
       else
         WriteSums(rows, taps_, result, begin, end, [=, scale = scale_](auto p) { return order(p) * scale; });
@@ -61,15 +57,18 @@ class Sums {
   }
 
  private:
+  static constexpr bool kFloats = std::is_same_v<T, float>;
+
   // Under equal taps, floats are added before they are multiplied.
   bool Symmetric() const {
-    if (!std::is_same_v<T, float>) return false;
+    if (!kFloats) return false;
     return taps_[0] == taps_[kSize - 1] && taps_[1] == taps_[kSize - 2];
   }
 
-  Taps<float, kSize> taps_;
+  Taps<T, kSize> taps_;
   float scale_;
   bool large_;
+  bool exact_;  // floats hold every sum, so that their order does not matter
 };
 
 template <class T, int kSize>
