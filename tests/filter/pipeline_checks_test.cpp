@@ -63,6 +63,30 @@ TEST(PipelineChecks, Rows) {
   EXPECT_EQ(result[5], -3);
 }
 
+TEST(PipelineChecks, RowsOf16Bits) {
+  const std::int16_t source[3] = {1, 2, 3}, tap = 1;
+  const std::uint16_t unsignedSource[3] = {1, 2, 3}, unsignedTap = 1;
+  std::int16_t result[3];
+  std::uint16_t unsignedResult[3];
+  std::int16_t* const rows[] = {result};
+  std::uint16_t* const unsignedRows[] = {unsignedResult};
+  std::uint8_t buffer[256];
+
+  // The divisor and the border are both wrong.
+  const BorderType border = 0x30;
+  EXPECT_EQ(ryxiFilterRowBorderPipeline_16s_C1R(source, 6, rows, {1, 1}, &tap, 1, 0, border, 0, 0, buffer), ErrBadArg);
+  EXPECT_EQ(ryxiFilterRowBorderPipeline_16s_C3R(source, 6, rows, {1, 1}, &tap, 1, 0, border, source, 0, buffer),
+            ErrBorder);
+  EXPECT_EQ(ryxiFilterRowBorderPipeline_16u_C1R(unsignedSource, 6, unsignedRows, {1, 1}, &unsignedTap, 1, 0, border, 0,
+                                                -1, buffer),
+            ErrBadArg);
+  EXPECT_EQ(ryxiFilterRowBorderPipeline_16u_C3R(unsignedSource, 6, unsignedRows, {1, 1}, &unsignedTap, 1, 0, border,
+                                                unsignedSource, -1, buffer),
+            ErrBadArg);
+  EXPECT_EQ(ryxiFilterRowBorderPipeline_16s_C1R(source, 5, rows, {1, 1}, &tap, 1, 0, border, 0, 0, buffer),
+            ErrStepMultiple);
+}
+
 TEST(PipelineChecks, Columns) {
   const std::int16_t source[2] = {5, 6}, taps[2] = {1, 1};
   std::int16_t result[2] = {};

@@ -91,6 +91,16 @@ Status FilterRows(const RowCall<Source, Result>& call, const Sums& sums) {
   return StatusOk;
 }
 
+// The filter for one kernel size, or for all others, whose sums are made from the call alone.
+template <template <int kChannels, int kSize> class Sums, int kChannels, int kSize, class Call>
+Status FilterBySums(const Call& call) {
+  const auto filter = [&](auto size) { return FilterRows<kChannels>(call, Sums<kChannels, size>(call)); };
+  if constexpr (kSize == kAnySize)
+    return WithCommonSizes(call.kernelSize, filter);
+  else
+    return filter(std::integral_constant<int, kSize>());
+}
+
 // The work of an exported function: the checks, and the filter for its kernel size.
 template <int kChannels, class Source, class Result>
 Status CheckAndFilter(const RowCall<Source, Result>& call, bool divisorAccepted, First first,

@@ -217,8 +217,11 @@ constexpr auto RowPipelineDriver5_16s_C3 = FilterThreeChannels<5>;
 Status RowPipelineDriverGeneral_16s_C3(const Call& call) {
   return WithCommonSizes(call.kernelSize, [&](auto size) { return FilterThreeChannels<size>(call); });
 }
-constexpr FilterBySize<Call> RowPipelineSelect_16s_C3 = {RowPipelineDriver3_16s_C3, RowPipelineDriver5_16s_C3,
-                                                         RowPipelineDriverGeneral_16s_C3};
+constexpr auto RowPipelineEntry3_16s_C3 = RowPipelineDriver3_16s_C3;
+constexpr auto RowPipelineEntry5_16s_C3 = RowPipelineDriver5_16s_C3;
+constexpr auto RowPipelineEntryGeneral_16s_C3 = RowPipelineDriverGeneral_16s_C3;
+constexpr FilterBySize<Call> RowPipelineSelect_16s_C3 = {RowPipelineEntry3_16s_C3, RowPipelineEntry5_16s_C3,
+                                                         RowPipelineEntryGeneral_16s_C3};
 
 }  // namespace
 }  // namespace ryxcv

@@ -82,26 +82,22 @@ class Sums {
   bool exact_;
 };
 
-template <int kChannels, int kSize>
-Status Filter(const Call& call) {
-  return FilterRows<kChannels>(call, Sums<kChannels, kSize>(call));
-}
-template <int kChannels>
-Status FilterAnySize(const Call& call) {
-  return WithCommonSizes(call.kernelSize, [&](auto size) { return Filter<kChannels, size>(call); });
-}
-
-constexpr auto RowPipelineDriver3_16u_C1 = Filter<1, 3>;
-constexpr auto RowPipelineDriver5_16u_C1 = Filter<1, 5>;
-constexpr auto RowPipelineDriverGeneral_16u_C1 = FilterAnySize<1>;
-constexpr FilterBySize<Call> RowPipelineSelect_16u_C1 = {RowPipelineDriver3_16u_C1, RowPipelineDriver5_16u_C1,
+constexpr auto RowPipelineDriver3_16u_C1 = FilterBySums<Sums, 1, 3, Call>;
+constexpr auto RowPipelineDriver5_16u_C1 = FilterBySums<Sums, 1, 5, Call>;
+constexpr auto RowPipelineDriverGeneral_16u_C1 = FilterBySums<Sums, 1, kAnySize, Call>;
+constexpr auto RowPipelineEntry3_16u_C1 = RowPipelineDriver3_16u_C1;
+constexpr auto RowPipelineEntry5_16u_C1 = RowPipelineDriver5_16u_C1;
+constexpr FilterBySize<Call> RowPipelineSelect_16u_C1 = {RowPipelineEntry3_16u_C1, RowPipelineEntry5_16u_C1,
                                                          RowPipelineDriverGeneral_16u_C1};
 
-constexpr auto RowPipelineDriver3_16u_C3 = Filter<3, 3>;
-constexpr auto RowPipelineDriver5_16u_C3 = Filter<3, 5>;
-constexpr auto RowPipelineDriverGeneral_16u_C3 = FilterAnySize<3>;
-constexpr FilterBySize<Call> RowPipelineSelect_16u_C3 = {RowPipelineDriver3_16u_C3, RowPipelineDriver5_16u_C3,
-                                                         RowPipelineDriverGeneral_16u_C3};
+constexpr auto RowPipelineDriver3_16u_C3 = FilterBySums<Sums, 3, 3, Call>;
+constexpr auto RowPipelineDriver5_16u_C3 = FilterBySums<Sums, 3, 5, Call>;
+constexpr auto RowPipelineDriverGeneral_16u_C3 = FilterBySums<Sums, 3, kAnySize, Call>;
+constexpr auto RowPipelineEntry3_16u_C3 = RowPipelineDriver3_16u_C3;
+constexpr auto RowPipelineEntry5_16u_C3 = RowPipelineDriver5_16u_C3;
+constexpr auto RowPipelineEntryGeneral_16u_C3 = RowPipelineDriverGeneral_16u_C3;
+constexpr FilterBySize<Call> RowPipelineSelect_16u_C3 = {RowPipelineEntry3_16u_C3, RowPipelineEntry5_16u_C3,
+                                                         RowPipelineEntryGeneral_16u_C3};
 
 }  // namespace
 }  // namespace ryxcv

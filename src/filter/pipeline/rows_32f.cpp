@@ -106,22 +106,12 @@ class Sums {
   int width_, anchor_;
 };
 
-template <int kChannels, int kSize>
-Status Filter(const Call& call) {
-  return FilterRows<kChannels>(call, Sums<kChannels, kSize>(call));
-}
-
-template <int kChannels>
-Status FilterAnySize(const Call& call) {
-  return WithCommonSizes(call.kernelSize, [&](auto size) { return Filter<kChannels, size>(call); });
-}
-
-constexpr auto RowPipelineDriver3_32f_C1 = Filter<1, 3>;
-constexpr auto RowPipelineDriver5_32f_C1 = Filter<1, 5>;
-constexpr auto RowPipelineDriverGeneral_32f_C1 = FilterAnySize<1>;
-constexpr auto RowPipelineDriver3_32f_C3 = Filter<3, 3>;
-constexpr auto RowPipelineDriver5_32f_C3 = Filter<3, 5>;
-constexpr auto RowPipelineDriverGeneral_32f_C3 = FilterAnySize<3>;
+constexpr auto RowPipelineDriver3_32f_C1 = FilterBySums<Sums, 1, 3, Call>;
+constexpr auto RowPipelineDriver5_32f_C1 = FilterBySums<Sums, 1, 5, Call>;
+constexpr auto RowPipelineDriverGeneral_32f_C1 = FilterBySums<Sums, 1, kAnySize, Call>;
+constexpr auto RowPipelineDriver3_32f_C3 = FilterBySums<Sums, 3, 3, Call>;
+constexpr auto RowPipelineDriver5_32f_C3 = FilterBySums<Sums, 3, 5, Call>;
+constexpr auto RowPipelineDriverGeneral_32f_C3 = FilterBySums<Sums, 3, kAnySize, Call>;
 
 }  // namespace
 }  // namespace ryxcv

@@ -56,22 +56,31 @@ class Sums {
   bool fit16_, fit32_;
 };
 
-template <int kChannels, int kSize>
-Status Filter(const Call& call) {
-  return FilterRows<kChannels>(call, Sums<kChannels, kSize>(call));
-}
+// The row kernels. Under three taps, divisor 1 has a name of its own.
+using RowPipelineRowKernel3Div1_8u16s_C1 = Sums<1, 3>;
+using RowPipelineRowKernel3_8u16s_C1 = Sums<1, 3>;
+using RowPipelineRowKernel5_8u16s_C1 = Sums<1, 5>;
+using RowPipelineRowKernelGeneral_8u16s_C1 = Sums<1, kAnySize>;
+using RowPipelineRowKernel3_8u16s_C3 = Sums<3, 3>;
+using RowPipelineRowKernel5_8u16s_C3 = Sums<3, 5>;
 
-template <int kChannels>
-Status FilterAnySize(const Call& call) {
-  return WithCommonSizes(call.kernelSize, [&](auto size) { return Filter<kChannels, size>(call); });
-}
-
-constexpr auto RowPipelineDriver3_8u16s_C1 = Filter<1, 3>;
-constexpr auto RowPipelineDriver5_8u16s_C1 = Filter<1, 5>;
-constexpr auto RowPipelineDriverGeneral_8u16s_C1 = FilterAnySize<1>;
-constexpr auto RowPipelineDriver3_8u16s_C3 = Filter<3, 3>;
-constexpr auto RowPipelineDriver5_8u16s_C3 = Filter<3, 5>;
-constexpr auto RowPipelineDriverGeneral_8u16s_C3 = FilterAnySize<3>;
+constexpr auto RowPipelineDriver3_8u16s_C1 = FilterBySums<Sums, 1, 3, Call>;
+constexpr auto RowPipelineDriver3Div1_8u16s_C1 = RowPipelineDriver3_8u16s_C1;
+constexpr auto RowPipelineDriver5_8u16s_C1 = FilterBySums<Sums, 1, 5, Call>;
+constexpr auto RowPipelineDriverGeneral_8u16s_C1 = FilterBySums<Sums, 1, kAnySize, Call>;
+constexpr auto RowPipelineEntry3_8u16s_C1 = RowPipelineDriver3_8u16s_C1;
+constexpr auto RowPipelineEntry5_8u16s_C1 = RowPipelineDriver5_8u16s_C1;
+constexpr auto RowPipelineEntryGeneral_8u16s_C1 = RowPipelineDriverGeneral_8u16s_C1;
+constexpr FilterBySize<Call> RowPipelineSelect_8u16s_C1 = {RowPipelineEntry3_8u16s_C1, RowPipelineEntry5_8u16s_C1,
+                                                           RowPipelineEntryGeneral_8u16s_C1};
+constexpr auto RowPipelineDriver3_8u16s_C3 = FilterBySums<Sums, 3, 3, Call>;
+constexpr auto RowPipelineDriver5_8u16s_C3 = FilterBySums<Sums, 3, 5, Call>;
+constexpr auto RowPipelineDriverGeneral_8u16s_C3 = FilterBySums<Sums, 3, kAnySize, Call>;
+constexpr auto RowPipelineEntry3_8u16s_C3 = RowPipelineDriver3_8u16s_C3;
+constexpr auto RowPipelineEntry5_8u16s_C3 = RowPipelineDriver5_8u16s_C3;
+constexpr auto RowPipelineEntryGeneral_8u16s_C3 = RowPipelineDriverGeneral_8u16s_C3;
+constexpr FilterBySize<Call> RowPipelineSelect_8u16s_C3 = {RowPipelineEntry3_8u16s_C3, RowPipelineEntry5_8u16s_C3,
+                                                           RowPipelineEntryGeneral_8u16s_C3};
 
 }  // namespace
 }  // namespace ryxcv
@@ -85,8 +94,7 @@ Status RYXCV_CALL ryxiFilterRowBorderPipeline_8u16s_C1R(const std::uint8_t* pSrc
                                                         std::uint8_t* pBuffer) {
   return CheckAndFilter<1, std::uint8_t, std::int16_t>(
       {pSrc, srcStep, ppDst, roiSize, pKernel, kernelSize, xAnchor, borderType, &borderValue, divisor, pBuffer},
-      divisor != 0, First::Border,
-      {RowPipelineDriver3_8u16s_C1, RowPipelineDriver5_8u16s_C1, RowPipelineDriverGeneral_8u16s_C1});
+      divisor != 0, First::Border, RowPipelineSelect_8u16s_C1);
 }
 
 Status RYXCV_CALL ryxiFilterRowBorderPipeline_8u16s_C3R(const std::uint8_t* pSrc, int srcStep,
@@ -96,6 +104,5 @@ Status RYXCV_CALL ryxiFilterRowBorderPipeline_8u16s_C3R(const std::uint8_t* pSrc
                                                         int divisor, std::uint8_t* pBuffer) {
   return CheckAndFilter<3, std::uint8_t, std::int16_t>(
       {pSrc, srcStep, ppDst, roiSize, pKernel, kernelSize, xAnchor, borderType, borderValue, divisor, pBuffer},
-      divisor != 0, First::Divisor,
-      {RowPipelineDriver3_8u16s_C3, RowPipelineDriver5_8u16s_C3, RowPipelineDriverGeneral_8u16s_C3});
+      divisor != 0, First::Divisor, RowPipelineSelect_8u16s_C3);
 }
