@@ -1,4 +1,4 @@
-// Each test starts with a call in which everything is wrong, and mends one argument after the other.
+// The long tests start with a call in which everything is wrong, and mend one argument after the other.
 #include <gtest/gtest.h>
 
 #include <cstdint>

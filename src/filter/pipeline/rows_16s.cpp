@@ -5,6 +5,8 @@
 //
 //   one channel      1 2 2 2 2 2 2 2 2 2 2 1
 //   three channels   1 2 2 2 2 2 2 2 2 1 1 1
+//
+// With one channel and other than 3 or 5 taps, 16 windows in the row or fewer are all truncated.
 #include <algorithm>
 #include <bit>
 
@@ -42,7 +44,7 @@ struct Kernel {
 template <int kSize>
 using RowKernel = void (*)(const Kernel<1, kSize>& kernel, const std::int16_t* row, std::int16_t* result, int count);
 
-// For sums that fit in 32 bits.
+// For sums that fit in 32 bits: the magnitudes of the taps add up to 65535 at most.
 template <int kSize>
 void IntegerRowKernel(const Kernel<1, kSize>& kernel, const std::int16_t* row, std::int16_t* result, int count) {
   WriteIntegerSums(Row{row, 1}, Taps(kernel.taps), result, 0, count, kernel.reciprocal);
@@ -130,9 +132,9 @@ class OneChannel {
 
   [[gnu::noinline]] std::int16_t End(const std::int16_t* window, int) const {
     const auto element = [=](int i) { return static_cast<float>(window[i]); };
-    return ToElement<std::int16_t, Rounding::Truncate>(kFewTaps ? kAscending(Products{element, kernel_.taps}) *
-                                                                      kernel_.reciprocal
-                                                                : kAscending(Products{element, kernel_.scaled}));
+    const float value = kFewTaps ? kAscending(Products{element, kernel_.taps}) * kernel_.reciprocal
+                                 : kAscending(Products{element, kernel_.scaled});
+    return ToElement<std::int16_t, Rounding::Truncate>(value);
   }
 
   void Inner(const std::int16_t* row, std::int16_t* result, int count) const {
@@ -152,9 +154,8 @@ Status FilterFewTaps(const Call& call, RowKernel<kSize> integer, RowKernel<kSize
   const Kernel<1, kSize> kernel(call);
   const Taps taps = kernel.taps;
   const bool mirrored = taps[0] == taps[kSize - 1] && taps[1] == taps[kSize - 2];
-  return FilterRows<1>(call, OneChannel<kSize>(kernel, kernel.magnitudes <= 65534 ? integer
-                                                       : mirrored                 ? symmetric
-                                                                                  : any));
+  const RowKernel<kSize> rowKernel = kernel.magnitudes <= 65534 ? integer : mirrored ? symmetric : any;
+  return FilterRows<1>(call, OneChannel<kSize>(kernel, rowKernel));
 }
 Status RowPipelineDriver3_16s_C1(const Call& call) {
   return FilterFewTaps<3>(call, RowPipelineRowKernel3Int_16s_C1, RowPipelineRowKernel3SymFloat_16s_C1,
@@ -168,9 +169,9 @@ Status RowPipelineDriverGeneral_16s_C1(const Call& call) {
   const std::int16_t* const end = call.pKernel + call.kernelSize;
   const bool integer = std::find(call.pKernel, end, INT16_MIN) == end;
   return WithCommonSizes(call.kernelSize, [&](auto size) {
-    return FilterRows<1>(
-        call, OneChannel<size>(Kernel<1, size>(call), integer ? RowPipelineRowKernelGeneralInt_16s_C1<size>
-                                                              : RowPipelineRowKernelGeneralFloat_16s_C1<size>));
+    const RowKernel<size> rowKernel =
+        integer ? RowPipelineRowKernelGeneralInt_16s_C1<size> : RowPipelineRowKernelGeneralFloat_16s_C1<size>;
+    return FilterRows<1>(call, OneChannel<size>(Kernel<1, size>(call), rowKernel));
   });
 }
 constexpr FilterBySize<Call> RowPipelineSelect_16s_C1 = {RowPipelineDriver3_16s_C1, RowPipelineDriver5_16s_C1,
