@@ -2,7 +2,6 @@
 // taps and of channels and on the place in the row, and for long kernels also on an address modulo 16.
 #include <algorithm>
 
-#include "core/memory.h"
 #include "filter/pipeline/float_sums.h"
 #include "filter/pipeline/row_filter.h"
 #include "ryxcv/filter_pipeline.h"
@@ -20,9 +19,12 @@ class Sums {
 
   [[gnu::noinline]] float End(const float* window, int) const {
     const Products products{WindowElements{window}, taps_};
-    if (kSize == 3) return kAscending(products);
-    if constexpr (kSize == 5) return kChannels == 1 && anchor_ == 2 ? kSplit(products) : kPaired(products);
-    return InLanes(window);
+    if constexpr (kSize == 3)
+      return kAscending(products);
+    else if constexpr (kSize == 5)
+      return kChannels == 1 && anchor_ == 2 ? kSplit(products) : kPaired(products);
+    else
+      return InLanes(window);
   }
 
   [[gnu::flatten]] void Inner(const float* row, float* result, int count) const {
@@ -44,15 +46,14 @@ class Sums {
       write(0, inOrder, kAscending);
       write(inOrder, end, kPaired);
     } else if constexpr (kChannels == 1) {
-      if (width_ < 33 || taps_.size() >= width_) return writeInLanes(0, end);
-      const std::ptrdiff_t inEights = count < 8 ? count : count & ~7;
-      write(0, inEights, [](auto products) { return InSixes(products); });
-      write(inEights, end, [](auto p) { return ByThrees<decltype(p(0))>(p.taps.size(), p); });
+      if (width_ < 33 || taps_.size() >= width_)
+        writeInLanes(0, end);
+      else
+        RowPipelineRowKernelGeneral_32f_C1(row, result, count);
     } else {
       // Groups of four pixels that start at a multiple of 16 bytes are added in order, but never the last pixel.
-      const std::uintptr_t excess = AddressAsInteger(result) % 16;
-      const std::ptrdiff_t first = excess % 4 == 0 ? std::min(static_cast<int>(excess / 4), count) : count;
-      const std::ptrdiff_t last = first + (std::max<std::ptrdiff_t>(count - 1 - first, 0) & ~3);
+      const std::ptrdiff_t first = FirstAligned16(result, 3 * sizeof(float), count);
+      const std::ptrdiff_t last = first + std::max<std::ptrdiff_t>(count - 1 - first, 0) / 4 * 4;
       writeInLanes(0, first * kChannels);
       write(first * kChannels, last * kChannels, kAscending);
       writeInLanes(last * kChannels, end);
@@ -60,6 +61,14 @@ class Sums {
   }
 
  private:
+  // Groups of eight outputs, and the few behind them. Fewer than eight are a group of their own.
+  void RowPipelineRowKernelGeneral_32f_C1(const float* row, float* result, int count) const {
+    const int grouped = count < 8 ? count : count & ~7;
+    const MovedRow<float> rows{row, 1};
+    WriteSums(rows, taps_, result, 0, grouped, [](auto products) { return InSixes(products); });
+    WriteSums(rows, taps_, result, grouped, count, [](auto p) { return ByThrees<decltype(p(0))>(p.taps.size(), p); });
+  }
+
   struct WindowElements {
     const float* window;
     float operator()(int i) const { return window[i * kChannels]; }
@@ -88,17 +97,13 @@ class Sums {
     return (sum + (p(4) + p(5))) + ((p(0) + p(1)) + (p(2) + p(3)));
   }
 
-  // One output under a long kernel. Blocks of eight taps are added in lanes, with one channel from the first element on
-  // that stands at a multiple of 16 bytes.
+  // One output under any number of taps. With one channel, the lanes begin with the first element that stands at a
+  // multiple of 16 bytes.
   [[gnu::noinline]] float InLanes(const float* window) const {
-    constexpr int kLanes = kChannels == 1 ? 8 : 4;
     const Products products{WindowElements{window}, taps_};
     const int size = taps_.size();
-    int first = 0;
-    if (kChannels == 1) {
-      const std::uintptr_t toAligned = -AddressAsInteger(window) % 16;
-      first = toAligned % 4 == 0 ? std::min(static_cast<int>(toAligned / 4), size) : size;
-    }
+    constexpr int kLanes = kChannels == 1 ? 8 : 4;
+    const int first = kChannels == 1 && size >= 8 ? FirstAligned16(window, sizeof(float), size) : 0;
     return LanesFrom<float, kLanes>(first, size, products);
   }
 
@@ -109,9 +114,14 @@ class Sums {
 constexpr auto RowPipelineDriver3_32f_C1 = FilterBySums<Sums, 1, 3, Call>;
 constexpr auto RowPipelineDriver5_32f_C1 = FilterBySums<Sums, 1, 5, Call>;
 constexpr auto RowPipelineDriverGeneral_32f_C1 = FilterBySums<Sums, 1, kAnySize, Call>;
+constexpr FilterBySize<Call> RowPipelineSelect_32f_C1 = {RowPipelineDriver3_32f_C1, RowPipelineDriver5_32f_C1,
+                                                         RowPipelineDriverGeneral_32f_C1};
+
 constexpr auto RowPipelineDriver3_32f_C3 = FilterBySums<Sums, 3, 3, Call>;
 constexpr auto RowPipelineDriver5_32f_C3 = FilterBySums<Sums, 3, 5, Call>;
 constexpr auto RowPipelineDriverGeneral_32f_C3 = FilterBySums<Sums, 3, kAnySize, Call>;
+constexpr FilterBySize<Call> RowPipelineSelect_32f_C3 = {RowPipelineDriver3_32f_C3, RowPipelineDriver5_32f_C3,
+                                                         RowPipelineDriverGeneral_32f_C3};
 
 }  // namespace
 }  // namespace ryxcv
@@ -124,7 +134,7 @@ Status RYXCV_CALL ryxiFilterRowBorderPipeline_32f_C1R(const float* pSrc, int src
                                                       std::uint8_t* pBuffer) {
   return CheckAndFilter<1, float, float>(
       {pSrc, srcStep, ppDst, roiSize, pKernel, kernelSize, xAnchor, borderType, &borderValue, 1, pBuffer}, true,
-      First::Border, {RowPipelineDriver3_32f_C1, RowPipelineDriver5_32f_C1, RowPipelineDriverGeneral_32f_C1});
+      First::Border, RowPipelineSelect_32f_C1);
 }
 
 Status RYXCV_CALL ryxiFilterRowBorderPipeline_32f_C3R(const float* pSrc, int srcStep, float* const* ppDst,
@@ -133,5 +143,5 @@ Status RYXCV_CALL ryxiFilterRowBorderPipeline_32f_C3R(const float* pSrc, int src
                                                       std::uint8_t* pBuffer) {
   return CheckAndFilter<3, float, float>(
       {pSrc, srcStep, ppDst, roiSize, pKernel, kernelSize, xAnchor, borderType, borderValue, 1, pBuffer}, true,
-      First::Border, {RowPipelineDriver3_32f_C3, RowPipelineDriver5_32f_C3, RowPipelineDriverGeneral_32f_C3});
+      First::Border, RowPipelineSelect_32f_C3);
 }
