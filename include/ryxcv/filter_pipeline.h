@@ -16,7 +16,8 @@
  * kernel. It holds nothing between calls.
  *
  * Results are the sum of tap times element, taps in the order given, divided by `divisor` and saturated. The Low_16s
- * forms are faster and wrap: they are for sums that fit in 16 bits. */
+ * forms are faster and wrap: they are for sums that fit in 16 bits. They round down, and only powers of two up to 16384
+ * divide exactly. */
 #ifndef RYXCV_FILTER_PIPELINE_H
 #define RYXCV_FILTER_PIPELINE_H
 

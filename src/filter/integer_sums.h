@@ -88,16 +88,20 @@ void WriteIntegerSums(const Rows& rows, const Taps& taps, Result* result, std::p
 }
 
 // Sums in 16 bits, where they wrap: a vector of eight, or one.
-template <class Rows, class Taps, class Store>
+//
+// Taps whose number is not a constant are loaded anew for each step. Steps of several vectors make up for that.
+template <int kVectors = 1, class Rows, class Taps, class Store>
 void ForShortSums(const Rows& rows, const Taps& taps, int count, std::ptrdiff_t begin, std::ptrdiff_t end,
                   Store store) {
   std::ptrdiff_t x = begin;
-  for (; x + 8 <= end; x += 8) {
-    __m128i sums = _mm_setzero_si128();
+  for (; x + 8 * kVectors <= end; x += 8 * kVectors) {
+    __m128i sums[kVectors] = {};
     for (int i = 0; i < count; ++i)
-      sums = _mm_add_epi16(sums, _mm_mullo_epi16(LoadWords(rows[i] + x), _mm_set1_epi16(taps[i])));
-    store(sums, x);
+      for (int v = 0; v < kVectors; ++v)
+        sums[v] = _mm_add_epi16(sums[v], _mm_mullo_epi16(LoadWords(rows[i] + x + 8 * v), _mm_set1_epi16(taps[i])));
+    for (int v = 0; v < kVectors; ++v) store(sums[v], x + 8 * v);
   }
+  if constexpr (kVectors > 1) return ForShortSums(rows, taps, count, x, end, store);
   for (; x < end; ++x) {
     std::uint32_t sum = 0;
     for (int i = 0; i < count; ++i) sum += static_cast<std::uint32_t>(rows[i][x] * taps[i]);

@@ -76,4 +76,20 @@ TEST(Low16s, Columns) {
   }
 }
 
+// From three rows on, a symmetric kernel with divisor 16 has no elements at the end that are summed in 32 bits.
+TEST(Low16s, SymmetricColumnsOfFewRows) {
+  const std::vector<std::int16_t> source(9, 3000), taps = {1, 4, 6, 4, 1};
+  const std::vector<const std::int16_t*> rows(7, source.data());
+  std::uint8_t buffer[512];
+  std::int16_t result[3][9];
+  const auto lastElement = [&](int height) {
+    EXPECT_EQ(ryxiFilterColumnPipeline_Low_16s_C1R(rows.data(), result[0], sizeof(result[0]), {9, height}, taps.data(),
+                                                   5, 16, buffer),
+              StatusOk);
+    return result[0][8];
+  };
+  EXPECT_EQ(lastElement(2), 3000);
+  EXPECT_EQ(lastElement(3), -1096);
+}
+
 }  // namespace

@@ -1,8 +1,9 @@
 // Columns of 16-bit elements, by the fast arithmetic of low_16s.h.
 //
-// A row is summed in 16 bits in whole groups of 8 or 16 elements, and the few elements behind them in 32. A symmetric
-// kernel of 5 taps with divisor 16 sums all elements in 16 bits.
+// A row is summed in 16 bits in whole groups of 8 or 16 elements, and the few elements behind them in 32. Only a
+// symmetric kernel of 5 taps with divisor 16 sums all elements in 16 bits.
 #include <algorithm>
+#include <array>
 
 #include "core/memory.h"
 #include "filter/pipeline/column_filter.h"
@@ -14,54 +15,52 @@ namespace ryxcv {
 namespace {
 
 using Call = ColumnCall<std::int16_t, std::int16_t>;
-using Rows = const std::int16_t* const*;
 
-// The size of the groups that are summed in 16 bits.
+// With 3 and 5 taps, the size of a group depends on where the rows start.
 template <int kSize>
-int GroupSize(Rows rows, const std::int16_t* result) {
-  return kSize == kAnySize || !(AnyRowUnaligned16(rows, kSize) || AnyRowUnaligned16(&result, 1)) ? 16 : 8;
+int GroupSize(const std::int16_t* const* rows, const std::int16_t* result) {
+  return (kSize == 3 || kSize == 5) && (AnyRowUnaligned16(rows, kSize) || AnyRowUnaligned16(&result, 1)) ? 8 : 16;
 }
+int WholeRow(const std::int16_t* const*, const std::int16_t*) { return 1; }
 
-template <int kSize, class GroupSize>
-Status FilterGroups(const Call& call, GroupSize groupSize) {
+template <int kSize, auto kGroupSize = GroupSize<kSize>>
+Status Filter(const Call& call) {
   const LowSums<kSize> sums(call.pKernel, call.kernelSize, call.divisor);
   const int length = call.roiSize.width * call.channels;
-  const auto result = [&](int y) { return AddBytes(call.pDst, std::ptrdiff_t{y} * call.dstStep); };
-  const auto finish = [&](int y, int begin) {
-    const int end = length - length % groupSize(call.ppSrc + y, result(y));
+  const auto result = [&](std::ptrdiff_t y) { return AddBytes(call.pDst, y * call.dstStep); };
+  const auto finish = [&](std::ptrdiff_t y, int begin) {
+    const int end = length - length % kGroupSize(call.ppSrc + y, result(y));
     sums.WriteShort(call.ppSrc + y, result(y), begin, end);
     sums.WriteLong(call.ppSrc + y, result(y), end, length);
   };
 
-  int y = 0;
-  for (; y + 2 <= call.roiSize.height; y += 2) {
-    const int both = length - length % 16;
-    sums.WriteTwoShort(call.ppSrc + y, result(y), result(y + 1), both);
-    finish(y, both);
-    finish(y + 1, both);
+  std::ptrdiff_t y = 0;
+  if constexpr (kSize != kAnySize) {
+    // Two rows at once: they have most of their source rows in common.
+    for (; y + 2 <= call.roiSize.height; y += 2) {
+      std::array<const std::int16_t*, kSize + 1> rows;
+      std::copy_n(call.ppSrc + y, kSize + 1, rows.begin());
+      const int both = length - length % 16;
+      sums.WriteVectors(rows, std::array{result(y), result(y + 1)}, 0, both);
+      finish(y, both);
+      finish(y + 1, both);
+    }
   }
-  if (y < call.roiSize.height) finish(y, 0);
+  for (; y < call.roiSize.height; ++y) finish(y, 0);
   return StatusOk;
-}
-
-template <int kSize>
-Status Filter(const Call& call) {
-  return FilterGroups<kSize>(call, GroupSize<kSize>);
 }
 
 constexpr auto ColumnPipelineKernel3_Low_16s = Filter<3>;
 constexpr auto ColumnPipelineKernel5_Low_16s = Filter<5>;
-constexpr auto ColumnPipelineKernelGeneral_Low_16s = Filter<kAnySize>;
+constexpr auto ColumnPipelineKernelSym5Div16_Low_16s = Filter<5, WholeRow>;
 
-Status ColumnPipelineKernelSym5Div16_Low_16s(const Call& call) {
-  return FilterGroups<5>(call, [](auto...) { return 1; });
+Status ColumnPipelineKernelGeneral_Low_16s(const Call& call) {
+  return WithCommonSizes(call.kernelSize, [&](auto size) { return Filter<size>(call); });
 }
 
 Status ColumnPipelineSelectLow5(const Call& call) {
-  const std::int16_t* const taps = call.pKernel;
-  const bool symmetric = taps[0] == taps[4] && taps[1] == taps[3];
-  return symmetric && call.divisor == 16 && call.roiSize.height >= 3 ? ColumnPipelineKernelSym5Div16_Low_16s(call)
-                                                                     : ColumnPipelineKernel5_Low_16s(call);
+  const bool sym5Div16 = IsSymmetric(call.pKernel, 5) && call.divisor == 16 && call.roiSize.height >= 3;
+  return sym5Div16 ? ColumnPipelineKernelSym5Div16_Low_16s(call) : ColumnPipelineKernel5_Low_16s(call);
 }
 
 Status Filter_Low_16s(const Call& call) {

@@ -26,12 +26,7 @@ class Sums {
 
   std::int16_t End(const std::int16_t* window, int x) const {
     const MovedRow<std::int16_t> rows{window, kChannels};
-    std::int16_t result;
-    if (x >= short_.begin && x < short_.end)
-      sums_.WriteShort(rows, &result, 0, 1);
-    else
-      sums_.WriteLong(rows, &result, 0, 1);
-    return result;
+    return x >= short_.begin && x < short_.end ? sums_.Short(rows, 0) : sums_.Long(rows, 0);
   }
 
   void Inner(const std::int16_t* row, std::int16_t* result, int count) const {
@@ -53,24 +48,26 @@ Status Filter(const Call& call) {
   return FilterRows<kChannels>(call, Sums<kChannels, kSize>(call, {call.xAnchor, end}));
 }
 
+template <int kChannels>
+Status FilterAnySize(const Call& call) {
+  return WithCommonSizes(call.kernelSize, [&](auto size) { return Filter<kChannels, size>(call); });
+}
+
 constexpr auto RowPipelineDriver3_Low_16s_C1 = Filter<1, 3>;
 constexpr auto RowPipelineDriver5_Low_16s_C1 = Filter<1, 5>;
-constexpr auto RowPipelineDriverGeneral_Low_16s_C1 = Filter<1, kAnySize>;
+constexpr auto RowPipelineDriverGeneral_Low_16s_C1 = FilterAnySize<1>;
 constexpr auto RowPipelineDriver3_Low_16s_C3 = Filter<3, 3>;
 constexpr auto RowPipelineDriver5_Low_16s_C3 = Filter<3, 5>;
-constexpr auto RowPipelineDriverGeneral_Low_16s_C3 = Filter<3, kAnySize>;
+constexpr auto RowPipelineDriverGeneral_Low_16s_C3 = FilterAnySize<3>;
 
 Status RowPipelineSym5Div16_Low_16s_C1(const Call& call) {
   return FilterRows<1>(call, Sums<1, 5>(call, {0, (call.roiSize.width - 2) / 8 * 8}));
 }
 
 Status RowPipelineSelectLow5_C1(const Call& call) {
-  const std::int16_t* const taps = call.pKernel;
-  const bool symmetric = taps[0] == taps[4] && taps[1] == taps[3];
-  if (call.borderType == BorderReplicate && call.xAnchor == 2 && symmetric && call.roiSize.width >= 11 &&
-      call.divisor == 16)
-    return RowPipelineSym5Div16_Low_16s_C1(call);
-  return RowPipelineDriver5_Low_16s_C1(call);
+  const bool sym5Div16 = call.borderType == BorderReplicate && call.xAnchor == 2 && IsSymmetric(call.pKernel, 5) &&
+                         call.roiSize.width >= 11 && call.divisor == 16;
+  return sym5Div16 ? RowPipelineSym5Div16_Low_16s_C1(call) : RowPipelineDriver5_Low_16s_C1(call);
 }
 
 }  // namespace
