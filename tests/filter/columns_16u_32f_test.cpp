@@ -82,7 +82,7 @@ TEST(Columns32f, MatchTheFormula) {
 
 // Large results are stored past the cache, row by row they are not.
 TEST(Columns32f, StoreLargeResults) {
-  const int width = 0x8000 + 7, height = 4;
+  const int width = (1 << 20) + 7, height = 4;
   const std::vector<float> taps = {0.1f, 0.3f, 0.7f, 0.3f, 0.2f};
   Image<float> source(width, height + 4);
   Fill(source, [](int x, int y, int) { return x * 0.7f + y; });

@@ -2,6 +2,7 @@
 // results, and differs in the last few elements of a row.
 #include <type_traits>
 
+#include "core/cache.h"
 #include "filter/integer_sums.h"
 #include "filter/pipeline/column_filter.h"
 #include "filter/pipeline/float_sums.h"
@@ -19,7 +20,8 @@ class Sums {
   explicit Sums(const Call<T>& call)
       : taps_(call.pKernel, call.kernelSize),
         scale_(1.0f / static_cast<float>(call.divisor)),
-        large_(std::int64_t{call.roiSize.width} * call.channels * call.roiSize.height >= 0x20000),
+        stream_(kFloats &&
+                ExceedsCache(std::int64_t{call.roiSize.width} * call.channels * call.roiSize.height * 2 * sizeof(T))),
         exact_(!kFloats && 65535 * SumOfMagnitudes(taps_, taps_.size()) <= kLargestExactFloat) {}
 
   [[gnu::flatten]] void Row(const T* const* firstRow, T* result, int length, int) const {
@@ -27,7 +29,7 @@ class Sums {
     if constexpr (!kFloats)
       if (exact_) return WriteIntegerSums(rows, Taps(taps_), result, 0, length, scale_);
 
-    const bool stream = large_ && !AnyRowUnaligned16(&result, 1);
+    const bool stream = stream_ && !AnyRowUnaligned16(&result, 1);
     const auto write = [=, this](int begin, int end, auto order) {
       if constexpr (kFloats)
         WriteSums(rows, taps_, result, begin, end, order, stream);
@@ -67,7 +69,7 @@ class Sums {
 
   Taps<T, kSize> taps_;
   float scale_;
-  bool large_;
+  bool stream_;
   bool exact_;  // floats hold every sum, so that their order does not matter
 };
 
