@@ -33,8 +33,9 @@ class Sums {
     const MovedRow<std::uint8_t> rows{row, kChannels};
     const Taps taps = taps_;
     if (fit16_) {
-      ForShortSums(rows, taps, taps.size(), 0, rounded,
-                   [=](auto sums, std::ptrdiff_t x) { std::memcpy(result + x, &sums, sizeof(sums)); });
+      ForShortSums<kSize == kAnySize ? 4 : 1>(rows, taps, taps.size(), 0, rounded, [=](auto sums, std::ptrdiff_t x) {
+        std::memcpy(result + x, &sums, sizeof(sums));
+      });
     } else if (fit32_) {
       WriteIntegerSums(rows, taps, result, 0, rounded, reciprocal_);
     } else {
