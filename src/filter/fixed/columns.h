@@ -7,8 +7,6 @@
 // holds where.
 #pragma once
 
-#include <algorithm>
-#include <cstddef>
 #include <cstdint>
 
 #include "filter/fixed/row_sets.h"
