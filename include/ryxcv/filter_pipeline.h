@@ -30,8 +30,8 @@ extern "C" {
 /* Rows. Filters row y of the source into ppDst[y], for roiSize.height rows. Tap `xAnchor` lies on the output pixel.
  *
  * `borderType` tells what stands to the left and right of a row: BorderReplicate, BorderMirror or BorderConstant
- * (`borderValue`, one for each channel), with BorderInMemoryLeft or BorderInMemoryRight where the row goes on in
- * memory, or BorderInMemory. */
+ * (`borderValue`, one for each channel), with BorderInMemLeft or BorderInMemRight where the row goes on in
+ * memory, or BorderInMem. */
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipelineGetBufferSize_16s_C1R(ImageSize roiSize, int kernelSize,
                                                                              int* pBufferSize);
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipelineGetBufferSize_16s_C3R(ImageSize roiSize, int kernelSize,

@@ -68,18 +68,18 @@ typedef struct ImageRect {
 } ImageRect;
 
 /* What stands outside the region: one kind, together with the flags of the sides where the image goes on in memory and
- * its pixels are read. BorderInMemory alone means that all four sides are there. */
+ * its pixels are read. BorderInMem alone means that all four sides are there. */
 typedef int32_t BorderType;
 enum {
   BorderReplicate = 1, /* aaa|abcd|ddd */
   BorderMirror = 3,    /* dcb|abcd|cba */
   BorderDefault = 5,   /* morphology: the value that changes no result */
   BorderConstant = 6,  /* vvv|abcd|vvv, v given by the caller */
-  BorderInMemoryAbove = 0x10,
-  BorderInMemoryBelow = 0x20,
-  BorderInMemoryLeft = 0x40,
-  BorderInMemoryRight = 0x80,
-  BorderInMemory = 0xF0
+  BorderInMemTop = 0x10,
+  BorderInMemBottom = 0x20,
+  BorderInMemLeft = 0x40,
+  BorderInMemRight = 0x80,
+  BorderInMem = 0xF0
 };
 
 /* Element types, where a size query or an Init function takes one. */

@@ -23,10 +23,10 @@ struct Border {
 
   explicit constexpr Border(BorderType word)
       : kind(static_cast<BorderKind>(word & 0xF)),
-        above((word & BorderInMemoryAbove) != 0),
-        below((word & BorderInMemoryBelow) != 0),
-        left((word & BorderInMemoryLeft) != 0),
-        right((word & BorderInMemoryRight) != 0) {}
+        above((word & BorderInMemTop) != 0),
+        below((word & BorderInMemBottom) != 0),
+        left((word & BorderInMemLeft) != 0),
+        right((word & BorderInMemRight) != 0) {}
 };
 
 // The answer for a position that holds the caller's constant.

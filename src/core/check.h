@@ -33,11 +33,11 @@ constexpr bool StepSplitsElement(int step, std::size_t elementBytes) {
   return step % static_cast<int>(elementBytes) != 0;
 }
 
-// The border words that most filters take: replicate, mirror or constant with any in-memory flags, or BorderInMemory.
+// The border words that most filters take: replicate, mirror or constant with any in-memory flags, or BorderInMem.
 constexpr bool BorderAccepted(BorderType border) {
   if (static_cast<std::uint32_t>(border) > 0xFF) return false;
   const int kind = border & 0xF;
-  return border == BorderInMemory || kind == BorderReplicate || kind == BorderMirror || kind == BorderConstant;
+  return border == BorderInMem || kind == BorderReplicate || kind == BorderMirror || kind == BorderConstant;
 }
 
 // A number of bytes that sticks at its largest value where a sum or a product would wrap. Operands are not negative.

@@ -4,6 +4,8 @@
 
 #include <smmintrin.h>
 
+#include <algorithm>
+#include <cstddef>
 #include <cstdint>
 #include <cstring>
 #include <limits>
@@ -25,6 +27,15 @@ inline __m128 LoadLanes(const std::uint8_t* p) {
   std::int32_t bytes;
   std::memcpy(&bytes, p, sizeof(bytes));
   return _mm_cvtepi32_ps(_mm_cvtepu8_epi32(_mm_cvtsi32_si128(bytes)));
+}
+
+// Copies n elements, as floats where the copy is one, and returns the end of the copy.
+template <class T, class Value>
+Value* CopyElements(const T* elements, std::ptrdiff_t n, Value* copy) {
+  std::ptrdiff_t i = 0;
+  if constexpr (std::is_same_v<Value, float> && !std::is_same_v<T, float>)
+    for (; i + 4 <= n; i += 4) _mm_storeu_ps(copy + i, LoadLanes(elements + i));
+  return std::copy(elements + i, elements + n, copy + i);
 }
 
 // Eight neighbouring floats, for loops over long rows.

@@ -209,8 +209,8 @@ static void TestLargeImage(SizeQuery getBufferSize, Filter<Src, Dst> filter) {
            buffer.data());
   };
   run(whole, 0, height, BorderMirror);
-  run(halves, 0, half, BorderMirror | BorderInMemoryBelow);
-  run(halves, half, half, BorderMirror | BorderInMemoryAbove);
+  run(halves, 0, half, BorderMirror | BorderInMemBottom);
+  run(halves, half, half, BorderMirror | BorderInMemTop);
   ExpectSame(whole, halves);
 }
 
@@ -231,7 +231,7 @@ TEST(FixedFilter, WideMirroredRowsOutsideEndInZero) {
     const WorkBuffer buffer(bytes);
     const auto filter = [&](int top, int height) {
       ryxiFilterSobelCrossBorder_32f_C1R(source.row(top), source.step(), result.data(), result.step(), {width, height},
-                                         MaskSize3x3, top == 0 ? BorderMirror : BorderMirror | BorderInMemoryAbove, 0,
+                                         MaskSize3x3, top == 0 ? BorderMirror : BorderMirror | BorderInMemTop, 0,
                                          buffer.data());
       return result(width - 1, top == 0 && height > 1 ? 1 : 0);
     };

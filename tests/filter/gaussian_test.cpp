@@ -252,8 +252,7 @@ TEST(Gaussian, SevenTapsFollowTheGroups) {
 // Rows below a region of one row mirror into the rows above it, where those are in memory.
 TEST(Gaussian, MirrorsAcrossTheRegion) {
   const std::uint8_t column[] = {50, 100, 0};
-  EXPECT_EQ(FilterRow(ryxiFilterGaussian_8u_C1R_L, column + 2, 1, 5, 1e6f, BorderMirror | BorderInMemoryAbove, 1)[0],
-            60);
+  EXPECT_EQ(FilterRow(ryxiFilterGaussian_8u_C1R_L, column + 2, 1, 5, 1e6f, BorderMirror | BorderInMemTop, 1)[0], 60);
 }
 
 TEST(Gaussian, ChecksArgumentsInOrder) {

@@ -46,7 +46,7 @@ void FillWithElements(Image<T>& image, unsigned seed) {
 // The element at a position that may lie outside the row.
 template <int kChannels, class T>
 T BorderedElement(const T* row, int width, int position, int channel, BorderType border, const T* borderValue) {
-  const bool left = border & BorderInMemoryLeft, right = border & BorderInMemoryRight;
+  const bool left = border & BorderInMemLeft, right = border & BorderInMemRight;
   while ((position < 0 && !left) || (position >= width && !right)) {
     if ((border & 0xF) == BorderConstant) return borderValue[channel];
     if ((border & 0xF) == BorderReplicate || (width == 1 && !left && !right))
@@ -68,8 +68,8 @@ void CheckRowFilter(Status(RYXCV_CALL* filter)(const Source*, int, Result* const
     SCOPED_TRACE(testing::Message() << kernelSize << " taps, divisor " << divisor << ", width " << width << ", anchor "
                                     << anchor << ", border " << border);
     const ImageSize size = {width, 2};
-    const int before = border & BorderInMemoryLeft ? kernelSize : 0;
-    const int after = border & BorderInMemoryRight ? kernelSize : 0;
+    const int before = border & BorderInMemLeft ? kernelSize : 0;
+    const int after = border & BorderInMemRight ? kernelSize : 0;
     Image<Source> source(before + width + after, size.height, kChannels,
                          {.guard = ++seed % 2 ? Guard::Before : Guard::After});
     FillWithElements(source, seed);

@@ -41,11 +41,11 @@ class FilteredRows {
   }
 
   // The filtered rows around the output rows y … y+count-1, where count is 1 or 2. Call it for ascending rows.
-  Window<Work, kRadius, kPasses> Around(std::ptrdiff_t y, int count) {
+  RowWindow<Work, kRadius, kPasses> Around(std::ptrdiff_t y, int count) {
     for (; next_ < end_ && next_ < y + count + kRadius; ++next_)
       FixedRow(AddBytes(src_, next_ * srcStep_), Slot(next_), length_, size_.width,
                0 <= next_ && next_ < size_.height ? endsInside_ : ends_, Row()...);
-    Window<Work, kRadius, kPasses> window = {{}, length_};
+    RowWindow<Work, kRadius, kPasses> window = {{}, length_};
     for (int i = 0; i < 2 * kRadius + count; ++i) {
       const std::ptrdiff_t row = BorderIndex(y + i - kRadius, size_.height, border_.kind, border_.above, border_.below);
       window.rows[i] = row == kBorderConstant ? constant_ : Slot(row);

@@ -12,16 +12,6 @@ constexpr DataType kDataType = std::is_same_v<T, float>          ? DataType32f
                                : std::is_signed_v<T>             ? DataType16s
                                                                  : DataType16u;
 
-// Whether source and result together exceed the cache. Bytes gain nothing from passing by it.
-template <class T>
-bool ExceedsCache(ImageSize size, int channels) {
-  const std::int64_t bytes = std::int64_t{size.width} * size.height * channels * 2 * sizeof(T);
-  if (sizeof(T) == 1 || bytes < 512 * 1024) return false;
-  int cache = 0;
-  ryxGetMaxCacheSizeB(&cache);
-  return cache <= bytes;
-}
-
 template <class T, int kChannels>
 Status Filter_L(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, BorderType borderType,
                 const T* pBorderValue, const FilterGaussianSpec* pSpec, std::uint8_t* pBuffer) {
@@ -37,7 +27,9 @@ Status Filter_L(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiS
   if (!GaussianKernelSizeAccepted(pSpec->kernelSize)) return ErrBadArg;
 
   GaussianRowRing<T> ring({pSrc, srcStep, roiSize, kChannels, border, pBorderValue}, pSpec, pBuffer);
-  const bool stream = ExceedsCache<T>(roiSize, kChannels);
+  // Bytes gain nothing from passing by the cache.
+  const std::int64_t bytes = std::int64_t{roiSize.width} * roiSize.height * kChannels * 2 * sizeof(T);
+  const bool stream = sizeof(T) > 1 && ExceedsCache(bytes);
   ring.Filter(pDst, dstStep, stream);
   if (stream) _mm_sfence();  // other threads see the result before what the caller writes next
   return StatusOk;

@@ -2,11 +2,10 @@
 // into a row of float sums.
 #pragma once
 
-#include <algorithm>
 #include <type_traits>
 
-#include "border/border_index.h"
 #include "core/memory.h"
+#include "filter/bordered_row.h"
 #include "filter/gaussian/spec.h"
 #include "filter/gaussian/symmetric_sum.h"
 
@@ -52,35 +51,19 @@ class GaussianRowPass {
   void FilterRun(const T* row, int begin, int end, float* out) const {
     const int channels = source_.channels, count = (end - begin) * channels;
     out += begin * channels;
-    const Taps taps = {Floats(row, begin - radius_, end + radius_), channels, taps_};
+    const TapPlaces taps = {Floats(row, begin - radius_, end + radius_), channels, taps_};
     rowKernel_(taps, half_, out, count, Groups(out, count, sizeof(T) == 1 ? 8 : 4), false);
   }
 
   // Pixels begin … end-1 of a row as floats.
   const float* Floats(const T* row, int begin, int end) const {
-    const int first = source_.border.left ? begin : std::max(begin, 0);
-    const int behind = source_.border.right ? end : std::min(end, source_.size.width);
-    const T* const elements = row + first * source_.channels;
-    const int count = (behind - first) * source_.channels;
-    if constexpr (std::is_same_v<T, float>)
-      if (first == begin && behind == end) return elements;
-
-    float* out = workRow_;
-    for (int x = begin; x < first; ++x) out = PutOutside(row, x, out);
-    int i = 0;
-    for (; i + 4 <= count; i += 4) _mm_storeu_ps(out + i, LoadLanes(elements + i));
-    for (; i < count; ++i) out[i] = elements[i];
-    out += count;
-    for (int x = behind; x < end; ++x) out = PutOutside(row, x, out);
-    return workRow_;
-  }
-
-  float* PutOutside(const T* row, int x, float* out) const {
     const Border& border = source_.border;
-    const int index = BorderIndex(x, source_.size.width, border.kind, border.left, border.right);
-    const T* const pixel = index == kBorderConstant ? source_.borderValue : row + index * source_.channels;
-    for (int c = 0; c < source_.channels; ++c) *out++ = pixel[c];
-    return out;
+    if constexpr (std::is_same_v<T, float>)
+      if ((0 <= begin || border.left) && (end <= source_.size.width || border.right))
+        return row + begin * source_.channels;
+    const BorderedRow<T> bordered = {row, source_.size.width, source_.channels, border, source_.borderValue};
+    bordered.Copy(begin, end, workRow_);
+    return workRow_;
   }
 
   const GaussianSource<T> source_;

@@ -25,7 +25,7 @@ constexpr bool GaussianKernelSizeAccepted(int kernelSize) { return kernelSize >=
 
 // With all four sides in memory the kind means nothing.
 constexpr BorderType GaussianBorder(BorderType borderType) {
-  return (borderType & ~0xF) == BorderInMemory ? BorderType{BorderInMemory} : borderType;
+  return (borderType & ~0xF) == BorderInMem ? BorderType{BorderInMem} : borderType;
 }
 
 // The bytes of a header with its full kernel.

@@ -16,7 +16,7 @@ namespace ryxcv {
 
 // The places of the taps of output 0; those of output x lie x floats further on. In a ring the taps wrap from the last
 // place to the first.
-struct Taps {
+struct TapPlaces {
   const float* first;
   std::ptrdiff_t stride;  // floats from one place to the next
   int count;
@@ -100,7 +100,7 @@ template <class T>
 // The sum for one output, or for 4 or 16 neighbours at once. K is the number of taps, or 0 where it is known only at
 // run time.
 template <int K, bool kPairwise, class V>
-[[gnu::always_inline]] inline auto SymmetricSum(Taps taps, const float* half, std::ptrdiff_t x) {
+[[gnu::always_inline]] inline auto SymmetricSum(TapPlaces taps, const float* half, std::ptrdiff_t x) {
   if constexpr (K == 0) {
     // Known taps have places that are computed once for a row. These are found anew each time, so x is added here, not
     // at each of them.
@@ -129,7 +129,7 @@ template <int K, bool kPairwise, class V>
 
 // Sums for a row of `count` outputs.
 template <int K, class T>
-void SymmetricSumRow(Taps taps, const float* half, T* out, int count, Groups groups, bool stream) {
+void SymmetricSumRow(TapPlaces taps, const float* half, T* out, int count, Groups groups, bool stream) {
   // In a copy the taps can stay in registers: the compiler can't tell that `out` doesn't overwrite them.
   float copy[K / 2 + 1];
   if constexpr (K != 0) half = static_cast<const float*>(std::memcpy(copy, half, sizeof(copy)));
@@ -155,7 +155,7 @@ void SymmetricSumRow(Taps taps, const float* half, T* out, int count, Groups gro
 
 // The row pass sums into rows of the ring, which are floats, the column pass into rows of the result.
 template <class T>
-using GaussianColumnKernel = void (*)(Taps, const float* half, T* out, int count, Groups, bool stream);
+using GaussianColumnKernel = void (*)(TapPlaces, const float* half, T* out, int count, Groups, bool stream);
 using GaussianRowKernel = GaussianColumnKernel<float>;
 
 // For 3, 5, 7 and any other number of taps.

@@ -7,11 +7,10 @@
 // A row that is narrower than the kernel is copied whole, and all outputs are computed from there.
 #pragma once
 
-#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 
-#include "border/border_index.h"
+#include "filter/bordered_row.h"
 
 namespace ryxcv {
 
@@ -28,7 +27,10 @@ class EdgePieces {
     firstRight_ = whole ? anchor : anchor + kernelSize - 1;
   }
 
-  [[gnu::noinline]] void Copy(const T* row) const { Copy(row, right_, Copy(row, left_, elements_)); }
+  void Copy(const T* pixels) const {
+    const BorderedRow<T> row = {pixels, width_, kChannels, border_, borderValue_};
+    row.Copy(right_.first, right_.end, row.Copy(left_.first, left_.end, elements_));
+  }
 
   // The windows of the x-th output from the left end, and of the x-th output behind those that lie in the row.
   const T* Left(int x) const { return elements_ + std::ptrdiff_t{x} * kChannels; }
@@ -38,14 +40,6 @@ class EdgePieces {
   struct Positions {
     std::ptrdiff_t first, end;
   };
-
-  T* Copy(const T* row, Positions positions, T* to) const {
-    for (std::ptrdiff_t position = positions.first; position < positions.end; ++position) {
-      const std::ptrdiff_t index = BorderIndex(position, width_, border_.kind, border_.left, border_.right);
-      to = std::copy_n(index == kBorderConstant ? borderValue_ : row + index * kChannels, kChannels, to);
-    }
-    return to;
-  }
 
   int width_;
   Border border_;
