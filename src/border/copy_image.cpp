@@ -27,13 +27,6 @@ void StreamRow(const std::uint8_t* src, std::uint8_t* dst, std::size_t n) {
   MemCopy(src + i, dst + i, n - i);
 }
 
-bool OutgrowsCache(std::uint64_t imageBytes) {
-  constexpr std::uint64_t kSmall = 128 * 1024;
-  int cacheBytes = 0;
-  return imageBytes > kSmall && ryxGetMaxCacheSizeB(&cacheBytes) == StatusOk &&
-         imageBytes > static_cast<std::uint64_t>(cacheBytes / 2);
-}
-
 }  // namespace
 
 void CopyRowKernel(const void* src, void* dst, std::size_t n, int streaming) {
@@ -55,7 +48,7 @@ void CopyImageKernel(const void* pSrc, std::ptrdiff_t srcStep, void* pDst, std::
     widthBytes = imageBytes;
     height = 1;
   }
-  if (widthBytes >= kLine && OutgrowsCache(imageBytes)) {
+  if (widthBytes >= kLine && ExceedsCache(2 * imageBytes)) {
     for (int y = 0; y < height; ++y) StreamRow(src + y * srcStep, dst + y * dstStep, widthBytes);
     _mm_sfence();
   } else {

@@ -20,12 +20,10 @@ Status ryxGetMaxCacheSizeB(int* pSizeByte) {
 }
 
 bool ExceedsCache(std::int64_t bytes) {
-  if (bytes < 512 * 1024) return false;
   // Where a processor has several caches of the last level, the system answers their sum. One core reaches about this:
   constexpr int reached = 32 << 20;
   int cache = 0;
-  ryxGetMaxCacheSizeB(&cache);
-  return std::min(cache, reached) <= bytes;
+  return bytes >= 512 * 1024 && ryxGetMaxCacheSizeB(&cache) == StatusOk && std::min(cache, reached) <= bytes;
 }
 
 }  // namespace ryxcv

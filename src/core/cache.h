@@ -11,7 +11,7 @@ namespace ryxcv {
 // Writes the size in bytes. Where it is unknown, returns ErrGeneric and writes nothing.
 Status ryxGetMaxCacheSizeB(int* pSizeByte);
 
-// Whether a call that touches so many bytes had better write its results past the cache.
+// Whether a call that touches so many bytes had better write its results past the cache. Not where its size is unknown.
 bool ExceedsCache(std::int64_t bytes);
 
 }  // namespace ryxcv

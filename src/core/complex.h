@@ -24,22 +24,23 @@ Wide SquaredMagnitude(Complex<T> z) {
   return Wide(z.re) * z.re + Wide(z.im) * z.im;
 }
 
-// Also where the squares of doubles overflow or vanish.
+// Also where the squares of doubles overflow or vanish. A NaN stays one, even beside an infinity.
 template <class T>
 double Magnitude(Complex<T> z) {
   const double square = SquaredMagnitude(z);
-  return std::isnormal(square) ? std::sqrt(square) : std::hypot(double(z.re), double(z.im));
+  const bool exact = std::isnormal(square) || std::isnan(square);
+  return exact ? std::sqrt(square) : std::hypot(double(z.re), double(z.im));
 }
 
 // --- Roots: of the two, the one whose real part is not negative. -4 gives 2i, also as -4 - 0i ---
 
 template <class T>
 Complex<double> PrincipalRoot(Complex<T> z) {
-  const Complex<double> half = {z.re * 0.5, z.im * 0.5};  // so that no sum overflows
+  const Complex<double> half = {z.re * 0.5, z.im * 0.5};  // so that hardly any sum overflows
   const double larger = std::sqrt(std::fabs(half.re) + Magnitude(half));
   const double smaller = larger == 0 ? 0 : std::fabs(half.im) / larger;
-  const double re = half.re < 0 ? smaller : larger, im = half.re < 0 ? larger : smaller;
-  return {re, half.im < 0 ? -im : im};
+  const double re = z.re < 0 ? smaller : larger, im = z.re < 0 ? larger : smaller;
+  return {re, z.im < 0 ? -im : im};
 }
 
 template <class Real>
@@ -84,13 +85,17 @@ inline void SqrtKernelTwoRoots_16sc_Sfs(const Complex16* src, Complex16* dst, in
 
 template <class Real>
 Complex<Real> MagnitudeToLevel(Complex<Real> z, Real level, bool greater) {
-  if (!greater && z.re == 0 && z.im == 0) return {level, 0};
+  if (!greater && z.re == 0 && z.im == 0) return level == 0 ? z : Complex<Real>{level, 0};
   const double square = SquaredMagnitude(z), levelSquare = double(level) * level;
-  const bool exact = std::isnormal(square) && std::isnormal(levelSquare);
-  const double factor = exact ? std::sqrt(levelSquare / square) : level / Magnitude(z);
-  // A factor of 1 leaves the element as it is.
-  if (greater ? !(factor < 1) : factor <= 1) return z;
-  return {static_cast<Real>(z.re * factor), static_cast<Real>(z.im * factor)};
+  if (std::isnormal(square) && std::isnormal(levelSquare)) {
+    const double factor = std::sqrt(levelSquare / square);
+    if (greater ? factor >= 1 : factor <= 1) return z;
+    return {static_cast<Real>(z.re * factor), static_cast<Real>(z.im * factor)};
+  }
+  // Where squares overflow or vanish, the factor may, too.
+  const double magnitude = Magnitude(z);
+  if (greater ? !(magnitude > level) : magnitude >= level) return z;
+  return {static_cast<Real>(z.re / magnitude * level), static_cast<Real>(z.im / magnitude * level)};
 }
 
 // Lowered components are rounded down and raised ones up, so that no result is on the wrong side of the level. Products

@@ -44,7 +44,7 @@ inline constexpr auto MagnitudeKernel_32sc32s_Sfs = MagnitudeScaled<std::int32_t
 
 template <class T>
 void MagnitudeToFloat(const Complex<T>* src, float* dst, int n) {
-  Map(src, dst, n, [](Complex<T> z) { return static_cast<float>(Magnitude(z)); });
+  Map(src, dst, n, [](Complex<T> z) { return static_cast<float>(std::sqrt(SquaredMagnitude(z))); });
 }
 inline constexpr auto MagnitudeKernel_16sc32f = MagnitudeToFloat<std::int16_t>;
 inline constexpr auto MagnitudeKernel_32fc32f = MagnitudeToFloat<float>;

@@ -3,7 +3,8 @@
 #pragma once
 
 #include <cstddef>
-#include <cstdint>
+
+#include "core/memory.h"
 
 namespace ryxcv {
 
@@ -40,9 +41,8 @@ void MapImage(const Source* src, std::ptrdiff_t srcStep, Result* dst, std::ptrdi
               Function f) {
   constexpr int kStored = Stored(layout);
   for (int y = 0; y < height; ++y) {
-    const Source* const from =
-        reinterpret_cast<const Source*>(reinterpret_cast<const std::uint8_t*>(src) + y * srcStep);
-    Result* const to = reinterpret_cast<Result*>(reinterpret_cast<std::uint8_t*>(dst) + y * dstStep);
+    const Source* const from = AddBytes(src, y * srcStep);
+    Result* const to = AddBytes(dst, y * dstStep);
 #pragma GCC ivdep
     for (std::ptrdiff_t x = 0; x < width; ++x)
       for (int c = 0; c < Processed(layout); ++c) to[x * kStored + c] = f(from[x * kStored + c], c);

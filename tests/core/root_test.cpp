@@ -81,7 +81,7 @@ TEST(Root, MeasuresComplexElements) {
   CheckCases<C, std::int16_t>({{{3, 4}, 2}, {{-32768, -32768}, 23170}, {{0, 0}, 0}},
                               With(MagnitudeKernel_16sc16s_Sfs, 1));
   CheckCases<C, float>({{{3, -4}, 5}, {{-32768, -32768}, 46340.9492f}, {{0, 0}, 0}}, MagnitudeKernel_16sc32f);
-  CheckCases<F, float>({{{3, -4}, 5}, {{0, 1e-30f}, 1e-30f}, {{1e30f, 0}, 1e30f}, {{NAN, 0}, NAN}},
+  CheckCases<F, float>({{{3, -4}, 5}, {{0, 1e-30f}, 1e-30f}, {{1e30f, 0}, 1e30f}, {{INFINITY, NAN}, NAN}},
                        MagnitudeKernel_32fc32f);
   CheckCases<Complex<std::int32_t>, std::int32_t>({{{INT32_MIN, INT32_MIN}, INT32_MAX}, {{-3, 4}, 5}},
                                                   With(MagnitudeKernel_32sc32s_Sfs, 0));
@@ -111,10 +111,11 @@ TEST(Root, TakesThePrincipalComplexRoot) {
     CheckCases<C>({{{3, 4}, {4, 2}}}, With(kernel, -1));
     CheckCases<C>({{{32767, 0}, {32767, 0}}, {{-9, -1}, {32767, -32768}}}, With(kernel, -24));
   }
-  // Squares of these overflow or vanish.
-  CheckCases<Complex<double>>({{{0x1p1022, 0}, {0x1p511, 0}}, {{-0x1p-1000, 0}, {0, 0x1p-500}}}, SqrtKernel_64fc);
+  // Squares of these overflow or vanish, and so does half of the smallest number.
+  CheckCases<Complex<double>>(
+      {{{0x1p1022, 0}, {0x1p511, 0}}, {{-0x1p-1000, 0}, {0, 0x1p-500}}, {{-4, -0x1p-1074}, {0, -2}}}, SqrtKernel_64fc);
   CheckCases<Complex<float>>(
-      {{{0x1p126f, 0}, {0x1p63f, 0}}, {{0, -0x1p-99f}, {0x1p-50f, -0x1p-50f}}, {{NAN, 1}, {NAN, NAN}}},
+      {{{0x1p126f, 0}, {0x1p63f, 0}}, {{0, -0x1p-99f}, {0x1p-50f, -0x1p-50f}}, {{INFINITY, NAN}, {NAN, NAN}}},
       SqrtKernel_32fc);
 }
 
@@ -151,7 +152,8 @@ TEST(ComplexLevel, KeepsThePhase) {
   using D = Complex<double>;
   CheckCases<D>({{{1e200, 0}, {1, 0}}, {{0.6, 0.8}, {0.6, 0.8}}, {{0, 4}, {0, 1}}},
                 to(MagnitudeToLevelKernel_64fc, 1.0, 2));
-  CheckCases<D>({{{0, 0}, {2, 0}}, {{0, 1e-200}, {0, 2}}, {{3, 0}, {3, 0}}}, to(MagnitudeToLevelKernel_64fc, 2.0, 0));
+  CheckCases<D>({{{0, 0}, {2, 0}}, {{0, 0x1p-1074}, {0, 2}}, {{3, 0}, {3, 0}}},
+                to(MagnitudeToLevelKernel_64fc, 2.0, 0));
 }
 
 TEST(ComplexLevel, ReplacesMagnitudesBeyondAThreshold) {
