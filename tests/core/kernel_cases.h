@@ -6,6 +6,7 @@
 // cases in turn and end at an unmapped page. Where source and result have one type, it also runs in place.
 #pragma once
 
+#include <algorithm>
 #include <type_traits>
 #include <vector>
 
@@ -47,4 +48,19 @@ void CheckCases(const std::vector<Case<Source, Result>>& cases, Kernel kernel) {
 template <class Kernel, class... Scalars>
 auto With(Kernel kernel, Scalars... scalars) {
   return [=](auto src, auto dst, int n) { kernel(src, dst, n, scalars...); };
+}
+
+// The in-place form of a kernel, (srcDst, n, …), on a copy of the source.
+template <class Kernel, class... Scalars>
+auto OnCopy(Kernel kernel, Scalars... scalars) {
+  return [=](auto src, auto dst, int n) {
+    if (src != dst) std::copy_n(src, n, dst);
+    kernel(dst, n, scalars...);
+  };
+}
+
+// A kernel (level, src, dst, n, greater).
+template <class Kernel, class T>
+auto LevelFirst(Kernel kernel, T level, int greater) {
+  return [=](auto src, auto dst, int n) { kernel(level, src, dst, n, greater); };
 }

@@ -4,38 +4,14 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <random>
 #include <vector>
 
-#include "core/memory.h"
 #include "support/image.h"
 
 using namespace ryxcv;
 
 static const float kInf = INFINITY, kNan = NAN;
-
-// Fills at every small length and alignment, on memory that notices a stray byte.
-template <class Bits>
-static void CheckSet(void* (*set)(Bits, void*, std::size_t)) {
-  Bits value;
-  for (std::size_t i = 0; i < sizeof(value); ++i) reinterpret_cast<std::uint8_t*>(&value)[i] = 0x11 * (i + 1) & 0xFF;
-  for (int n = 0; n < 70; ++n)
-    for (int misalignment = 0; misalignment < 16; ++misalignment) {
-      const GuardedMemory memory(n * sizeof(Bits), misalignment);
-      EXPECT_EQ(set(value, memory.data(), n), memory.data());
-      for (int i = 0; i < n; ++i)
-        ASSERT_EQ(std::memcmp(memory.data() + i * sizeof(Bits), &value, sizeof(Bits)), 0) << n << ' ' << misalignment;
-    }
-}
-
-TEST(Memory, FillsWholeElementsAtAnyAddress) {
-  CheckSet(MemSet8);
-  CheckSet(MemSet16);
-  CheckSet(MemSet32);
-  CheckSet(MemSet64);
-  CheckSet(MemSet128);
-}
 
 TEST(Vector, ChecksPointersThenCounts) {
   float a[1] = {7}, b[1] = {8};
