@@ -18,7 +18,7 @@ struct BorderedRegion {
   std::uint8_t* Pixel(std::ptrdiff_t x, std::ptrdiff_t y) const { return first + y * step + x * pixelBytes; }
 
   // Makes the pixels from x to end - 1, all on one side of row y, whose region pixels are there.
-  void MakeMargin(int x, int end, int y, int srcW, BorderKind kind, const void* pValue) const {
+  void MakeMargin(int x, int end, std::ptrdiff_t y, int srcW, BorderKind kind, const void* pValue) const {
     if (kind == BorderKind::Mirror) {
       for (; x < end; ++x) std::memcpy(Pixel(x, y), Pixel(BorderIndex(x, srcW, kind, false, false), y), pixelBytes);
     } else {
@@ -43,9 +43,8 @@ Status CopyBorder(BorderKind kind, const void* pSrc, int srcStep, int srcW, int 
   BorderedRegion<pixelBytes> region{static_cast<std::uint8_t*>(pDst), dstStep};
   if (!inPlace) region.first = region.Pixel(left, top);
 
-  const auto* srcRow = static_cast<const std::uint8_t*>(pSrc);
-  for (int y = 0; y < srcH; ++y, srcRow += srcStep) {
-    if (!inPlace) MemCopy(srcRow, region.Pixel(0, y), std::size_t{pixelBytes} * srcW);
+  for (std::ptrdiff_t y = 0; y < srcH; ++y) {
+    if (!inPlace) MemCopy(AddBytes(pSrc, y * srcStep), region.Pixel(0, y), std::size_t{pixelBytes} * srcW);
     region.MakeMargin(-left, 0, y, srcW, kind, pValue);
     region.MakeMargin(srcW, dstW - left, y, srcW, kind, pValue);
   }

@@ -75,8 +75,7 @@ Status CopyImageAC4(const void* pSrc, int srcStep, void* pDst, int dstStep, int 
   if (AnyNull(pSrc, pDst)) return ErrNullPtr;
   if (IsEmpty({width, height})) return ErrSize;
   for (std::ptrdiff_t y = 0; y < height; ++y)
-    CopyRowAC4<elementBytes>(static_cast<const std::uint8_t*>(pSrc) + y * srcStep,
-                             static_cast<std::uint8_t*>(pDst) + y * dstStep, std::size_t{4} * width);
+    CopyRowAC4<elementBytes>(AddBytes(pSrc, y * srcStep), AddBytes(pDst, y * dstStep), std::size_t{4} * width);
   return StatusOk;
 }
 

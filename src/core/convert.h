@@ -5,8 +5,7 @@
 //   1  to nearest, ties to even   2
 //   2  ties away from zero        3     (and any other roundMode)
 //
-// Results don't depend on the caller's floating-point settings. A NaN becomes 0, but 255 in mode 2 to 8u. ErrNullPtr,
-// ErrSize.
+// Results don't depend on the caller's rounding mode. A NaN becomes 0, but 255 in mode 2 to 8u. ErrNullPtr, ErrSize.
 #pragma once
 
 #include <cstdint>

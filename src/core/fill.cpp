@@ -11,8 +11,7 @@ Status FillImage(const void* pixel, void* dst, std::ptrdiff_t step, ImageSize si
   if (AnyNull(dst)) return ErrNullPtr;
   if (IsEmpty(size)) return ErrSize;
   const std::size_t rowBytes = size.width * kPixelBytes;
-  std::uint8_t* row = static_cast<std::uint8_t*>(dst);
-  for (int y = 0; y < size.height; ++y) FillRun<kPixelBytes>(pixel, row + y * step, rowBytes);
+  for (int y = 0; y < size.height; ++y) FillRun<kPixelBytes>(pixel, AddBytes(dst, y * step), rowBytes);
   return StatusOk;
 }
 
