@@ -7,13 +7,13 @@
 
 using namespace ryxcv;
 
-// Rows can also wrap around or repeat their edge pixel, which no exported filter asks for.
-TEST(FixedRows, WrapAndRepeatTheEdge) {
+// Rows can also wrap around or repeat their edge pixel; kinds without a name mean the constant.
+TEST(FixedRows, TakeKindsThatNoFilterDoes) {
   const std::vector<std::uint8_t> row = {10, 70, 20, 255, 0, 41, 32, 9, 100, 3, 200, 6, 90};
   const int width = static_cast<int>(row.size()), last = width - 1;
   const auto filter = [&](BorderType kind) {
     alignas(16) std::int16_t out[16];
-    FixedRow(row.data(), out, 0, width, RowEnds<std::uint8_t>(width, Border(kind), 0), FixedRowDiff5_8u16s());
+    FixedRow(row.data(), out, 0, width, RowEnds<std::uint8_t>(width, Border(kind), 33), FixedRowDiff5_8u16s());
     return std::vector<int>(out, out + width);
   };
   const auto wrapped = filter(2), repeated = filter(4);
@@ -21,6 +21,7 @@ TEST(FixedRows, WrapAndRepeatTheEdge) {
   EXPECT_EQ(wrapped[last], row[last - 2] + 2 * row[last - 1] - 2 * row[0] - row[1]);
   EXPECT_EQ(repeated[0], row[1] + 2 * row[0] - 2 * row[1] - row[2]);
   EXPECT_EQ(repeated[last], row[last - 2] + 2 * row[last - 1] - 2 * row[last] - row[last - 1]);
+  EXPECT_EQ(filter(BorderDefault), filter(BorderConstant));
 }
 
 TEST(FixedRows, AddTheRepeatedEndInItsOwnOrder) {

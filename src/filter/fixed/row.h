@@ -9,7 +9,8 @@
 
 namespace ryxcv {
 
-// Two kinds of border that rows have beside those of images. No exported filter takes them.
+// Two kinds of border that rows have beside those of images. Kinds without a name mean the constant, but repeat the
+// pixel of a row that has only one. No exported filter takes them.
 inline constexpr BorderKind kBorderWrap{2};        // bcd|abcd|abc
 inline constexpr BorderKind kBorderMirrorEdge{4};  // cba|abcd|dcb
 
@@ -39,10 +40,12 @@ class RowEnds {
 
  private:
   std::ptrdiff_t Index(std::ptrdiff_t x, Border border) const {
-    const bool before = x < 0, inMemory = before ? border.left : border.right;
-    if (!inMemory && border.kind == kBorderWrap) return (x + 2 * width_) % width_;
-    if (!inMemory && border.kind == kBorderMirrorEdge)
+    const bool before = x < 0;
+    if (before ? border.left : border.right) return x;
+    if (border.kind == kBorderWrap) return (x + 2 * width_) % width_;
+    if (border.kind == kBorderMirrorEdge)
       return before ? std::min(-1 - x, width_ - 1) : std::max(2 * width_ - 1 - x, std::ptrdiff_t{0});
+    if (border.kind != BorderKind::Replicate && border.kind != BorderKind::Mirror && width_ > 1) return kBorderConstant;
     return BorderIndex(x, width_, border.kind, border.left, border.right);
   }
 

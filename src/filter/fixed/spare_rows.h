@@ -7,6 +7,7 @@
 
 #include "core/memory.h"
 #include "filter/fixed/row.h"
+#include "filter/sums.h"
 
 namespace ryxcv {
 
@@ -139,17 +140,9 @@ inline void RowSymmetric5_32f(const float* src, float* dst, int count, const flo
   }
 }
 
-// Adds three products at a time.
 inline void RowTaps_32f(const float* src, float* dst, int count, const float* table, int tapCount) {
   const TapTable k(table);
-  for (int i = 0; i < count; ++i) {
-    const float* const s = src + i;
-    float sum = 0;
-    int t = 0;
-    for (; t + 3 <= tapCount; t += 3) sum = (sum + k[t] * s[t]) + (k[t + 1] * s[t + 1] + k[t + 2] * s[t + 2]);
-    for (; t < tapCount; ++t) sum += k[t] * s[t];
-    dst[i] = sum;
-  }
+  for (int i = 0; i < count; ++i) dst[i] = ByThrees<float>(tapCount, [&](int t) { return k[t] * src[i + t]; });
 }
 
 }  // namespace ryxcv

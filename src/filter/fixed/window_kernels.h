@@ -126,7 +126,7 @@ using KernelRow = std::conditional_t<std::is_same_v<T, std::uint8_t>, std::int16
 template <PixelLayout layout, class T>
 void KernelRowTriple5x5(const T* src, KernelRow<T>* d1, KernelRow<T>* d2, KernelRow<T>* d3, int width) {
   constexpr int next = layout.channels;
-  const auto element = [=](int j) { return next == 4 ? src[j] + T{0} : Lifted(src[j]); };
+  const auto element = [=](int j) { return next == 4 ? src[j] : Lifted(src[j]); };
 #pragma GCC ivdep
   for (int j = 0; j < width; ++j) {
     const auto outer = element(j) + element(j + 4 * next), inner = element(j + next) + element(j + 3 * next);
