@@ -34,16 +34,17 @@ class Sums {
              32768 * SumOfMagnitudes(taps_, taps_.size()) <= kLargestExactFloat;
   }
 
-  void Row(Rows rows, Result* result, int length, int y) const {
+  void Row(Rows firstRow, Result* result, int length, int y) const {
     const Taps taps = taps_;
+    const Taps<const std::int16_t*, kSize> rows(firstRow, taps.size());  // copied like the taps
     const float scale = reciprocal_;
-    const int grouped = length - length % GroupSize(rows, result, y);
+    const int grouped = length - length % GroupSize(firstRow, result, y);
     const int rounded = std::is_same_v<Result, std::uint8_t> ? length : grouped;
 
     if (exact_)
       WriteIntegerSums(rows, taps, result, 0, rounded, scale);
     else if constexpr (kSize == 3)
-      WriteThree(Converted(rows, length, y), result, y == 0 ? 0 : grouped, rounded);
+      WriteThree(Converted(firstRow, length, y), result, y == 0 ? 0 : grouped, rounded);
     else
       WriteOutputs<Rounding::Nearest>(rows, result, 0, rounded, [=](auto element) {
         const auto product = [&](int i) { return element(i) * (static_cast<float>(taps[i]) * scale); };
@@ -62,7 +63,7 @@ class Sums {
  private:
   static int GroupSize(Rows rows, const Result* result, int y) {
     if (kSize == 3) return y == 0 ? 4 : 8;
-    if (kSize == kAnySize) return 16;
+    if (kSize != 5) return 16;
     return AnyRowUnaligned16(rows, 5) || (sizeof(Result) == 2 && AnyRowUnaligned16(&result, 1)) ? 4 : 8;
   }
 
@@ -101,15 +102,20 @@ Status Filter(const Call<Result>& call) {
   return FilterColumns(call, Sums<Result, kSize>(call));
 }
 
+template <class Result>
+Status FilterAnySize(const Call<Result>& call) {
+  return WithCommonSizes(call.kernelSize, [&](auto size) { return Filter<Result, size>(call); });
+}
+
 constexpr auto ColumnPipelineKernel3_16s8s = Filter<std::int8_t, 3>;
 constexpr auto ColumnPipelineKernel5_16s8s = Filter<std::int8_t, 5>;
-constexpr auto ColumnPipelineKernelGeneral_16s8s = Filter<std::int8_t, kAnySize>;
+constexpr auto ColumnPipelineKernelGeneral_16s8s = FilterAnySize<std::int8_t>;
 constexpr auto ColumnPipelineKernel3_16s8u = Filter<std::uint8_t, 3>;
 constexpr auto ColumnPipelineKernel5_16s8u = Filter<std::uint8_t, 5>;
-constexpr auto ColumnPipelineKernelGeneral_16s8u = Filter<std::uint8_t, kAnySize>;
+constexpr auto ColumnPipelineKernelGeneral_16s8u = FilterAnySize<std::uint8_t>;
 constexpr auto ColumnPipelineKernel3_16s = Filter<std::int16_t, 3>;
 constexpr auto ColumnPipelineKernel5_16s = Filter<std::int16_t, 5>;
-constexpr auto ColumnPipelineKernelGeneral_16s = Filter<std::int16_t, kAnySize>;
+constexpr auto ColumnPipelineKernelGeneral_16s = FilterAnySize<std::int16_t>;
 
 Status Filter_16s8s(const Call<std::int8_t>& call) {
   return CheckAndFilter(call,
