@@ -16,7 +16,7 @@
  * mask. It holds nothing between calls. Source and destination do not overlap.
  *
  * `mask` is MaskSize3x3 or MaskSize5x5. `borderType` tells what stands around the region: BorderReplicate, BorderMirror
- * or BorderConstant (`borderValue`), with BorderInMemTop, ...Below, ...Left and ...Right for the sides where the
+ * or BorderConstant (`borderValue`), with BorderInMemTop, ...Bottom, ...Left and ...Right for the sides where the
  * image goes on in memory, or BorderInMem for all four.
  *
  * The 5x5 mean of bytes is rounded down, and falls one short where it is a whole number: a flat 200 becomes 199. */
