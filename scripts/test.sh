@@ -7,6 +7,7 @@ set -eu
 cd "$(dirname "$0")/.."
 . scripts/need.sh
 need cmake ninja-build g++ g++-multilib googletest binutils pkg-config
+/lib/ld-linux.so.2 --version >/dev/null 2>&1 || need qemu-user  # this kernel runs no 32-bit programs
 
 for preset in ${*:-release release-32 sanitize}; do
   echo "== $preset"

@@ -11,11 +11,11 @@ sed -n '/^```c$/,/^```$/p' "$here/../../README.md" | sed '/^```/d' >"$work/examp
 
 cmake -S "$here" -B "$work/cmake" -DEXAMPLE="$work/example.c" -DCMAKE_PREFIX_PATH="$work/installed" >/dev/null
 cmake --build "$work/cmake" >/dev/null
-"$work/cmake/example"
+$EMULATOR "$work/cmake/example"
 
 PKG_CONFIG_PATH=$(dirname "$(find "$work/installed" -name ryxcv.pc)")
 export PKG_CONFIG_PATH
 flags=$(pkg-config --cflags --libs ryxcv)
 # shellcheck disable=SC2086
 $CC $CFLAGS -std=c99 -pedantic -Wall -Wextra -Werror "$work/example.c" $flags -o "$work/example"
-LD_LIBRARY_PATH=$(dirname "$(find "$work/installed" -name libryxcv.so)") "$work/example"
+LD_LIBRARY_PATH=$(dirname "$(find "$work/installed" -name libryxcv.so)") $EMULATOR "$work/example"
