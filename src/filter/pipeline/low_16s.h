@@ -21,10 +21,13 @@
 
 namespace ryxcv {
 
+// What a sum is multiplied by in place of a division: 0 for divisors beyond 16384.
+constexpr int LowScaleFactor(int divisor) { return 16384 / divisor; }
+
 // Quotients are rounded down.
 class LowDivision {
  public:
-  explicit LowDivision(int divisor) : factor_(16384 / divisor) {}
+  explicit LowDivision(int divisor) : factor_(LowScaleFactor(divisor)) {}
 
   // Of a sum in 32 bits, wrapped.
   std::int16_t operator()(std::int32_t sum) const {

@@ -42,6 +42,17 @@ class Sums {
   Columns short_;
 };
 
+// The row kernels. Under three taps, symmetric kernels and divisor 1 have names of their own.
+using RowPipelineRowKernel3_Low_16s_C1 = Sums<1, 3>;
+using RowPipelineRowKernel3Div1_Low_16s_C1 = Sums<1, 3>;
+using RowPipelineRowKernel3Sym_Low_16s_C1 = Sums<1, 3>;
+using RowPipelineRowKernel3SymDiv1_Low_16s_C1 = Sums<1, 3>;
+using RowPipelineRowKernel5_Low_16s_C1 = Sums<1, 5>;
+using RowPipelineRowKernelGeneral_Low_16s_C1 = Sums<1, kAnySize>;
+using RowPipelineRowKernel3_Low_16s_C3 = Sums<3, 3>;
+using RowPipelineRowKernel5_Low_16s_C3 = Sums<3, 5>;
+using RowPipelineRowKernelGeneral_Low_16s_C3 = Sums<3, kAnySize>;
+
 template <int kChannels, int kSize>
 Status Filter(const Call& call) {
   const int end = call.xAnchor + std::max(call.roiSize.width - call.kernelSize + 1, 0);
