@@ -29,7 +29,7 @@ class Sums {
       : taps_(call.pKernel, call.kernelSize),
         reciprocal_(1.0f / static_cast<float>(call.divisor)),
         floatRows_(reinterpret_cast<float*>(AlignUp(call.pBuffer, 16))) {
-    // With such taps and a power of two, no float rounds before the end, in whatever order they are added.
+    // Under small taps and a power of two, no float rounds before the end, in whatever order they are added.
     exact_ = call.divisor > 0 && std::has_single_bit(static_cast<unsigned>(call.divisor)) &&
              32768 * SumOfMagnitudes(taps_, taps_.size()) <= kLargestExactFloat;
   }

@@ -88,12 +88,15 @@ Status FilterAnySize(const Call<T>& call) {
 constexpr auto ColumnPipelineKernel3_16u = Filter<std::uint16_t, 3>;
 constexpr auto ColumnPipelineKernel5_16u = Filter<std::uint16_t, 5>;
 constexpr auto ColumnPipelineKernelGeneral_16u = FilterAnySize<std::uint16_t>;
+constexpr auto ColumnPipelineEntry3_16u = ColumnPipelineKernel3_16u;
+constexpr auto ColumnPipelineEntry5_16u = ColumnPipelineKernel5_16u;
+constexpr auto ColumnPipelineEntryGeneral_16u = ColumnPipelineKernelGeneral_16u;
 constexpr auto ColumnPipelineKernel3_32f = Filter<float, 3>;
 constexpr auto ColumnPipelineKernel5_32f = Filter<float, 5>;
 constexpr auto ColumnPipelineKernelGeneral_32f = FilterAnySize<float>;
 
 Status Filter_16u(const Call<std::uint16_t>& call) {
-  return CheckAndFilter(call, {ColumnPipelineKernel3_16u, ColumnPipelineKernel5_16u, ColumnPipelineKernelGeneral_16u});
+  return CheckAndFilter(call, {ColumnPipelineEntry3_16u, ColumnPipelineEntry5_16u, ColumnPipelineEntryGeneral_16u});
 }
 Status Filter_32f(const Call<float>& call) {
   return CheckAndFilter(call, {ColumnPipelineKernel3_32f, ColumnPipelineKernel5_32f, ColumnPipelineKernelGeneral_32f});
