@@ -76,8 +76,7 @@ Status FilterRows(const RowCall<Source, Result>& call, const Sums& sums) {
   const int right = left + std::max(width - call.kernelSize + 1, 0);
 
   for (std::ptrdiff_t y = 0; y < call.roiSize.height; ++y) {
-    const auto* const row =
-        reinterpret_cast<const Source*>(reinterpret_cast<const std::uint8_t*>(call.pSrc) + y * call.srcStep);
+    const Source* const row = AddBytes(call.pSrc, y * call.srcStep);
     Result* const result = call.ppDst[y];
     const auto writeEnd = [&](const Source* window, std::ptrdiff_t x) {
       for (int c = 0; c < kChannels; ++c) result[x * kChannels + c] = sums.End(window + c, static_cast<int>(x));
