@@ -10,6 +10,7 @@
 #include <cstdint>
 
 #include "core/check.h"
+#include "core/memory.h"
 #include "filter/pipeline/taps.h"
 #include "filter/rows.h"
 
@@ -45,10 +46,9 @@ Status CheckColumnCall(const ColumnCall<Source, Result>& call) {
 // Filters all rows, from the top. The sums may keep something from one row for the next.
 template <class Source, class Result, class Sums>
 Status FilterColumns(const ColumnCall<Source, Result>& call, Sums sums) {
-  for (std::ptrdiff_t y = 0; y < call.roiSize.height; ++y) {
-    auto* const row = reinterpret_cast<Result*>(reinterpret_cast<std::uint8_t*>(call.pDst) + y * call.dstStep);
-    sums.Row(call.ppSrc + y, row, call.roiSize.width * call.channels, static_cast<int>(y));
-  }
+  for (std::ptrdiff_t y = 0; y < call.roiSize.height; ++y)
+    sums.Row(call.ppSrc + y, AddBytes(call.pDst, y * call.dstStep), call.roiSize.width * call.channels,
+             static_cast<int>(y));
   return StatusOk;
 }
 
