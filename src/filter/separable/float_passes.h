@@ -36,21 +36,21 @@ class FloatRowPass {
   }
 
   void FilterRow(const Src* row, int ringRow) const {
-    float* const out = work_.RingRow(ringRow);
+    float* const out = work_.ring.Row(ringRow);
     if constexpr (std::is_integral_v<Tap>) {
       if (exact_) {
         const auto store = [=, scale = scale_](auto sums, std::ptrdiff_t e) {
           StoreLanes<float, Rounding::Truncate>(ToFloats(sums) * scale, out + e);
         };
         return source_.ForWindows(
-            row, count_, work_.EndOfRingRow<Src>(ringRow), [&](const Src* values, int begin, int end) {
+            row, count_, work_.ring.EndOfRow<Src>(ringRow), [&](const Src* values, int begin, int end) {
               Unrolled<3, 5, 7, 9>(
                   Window<Src, Tap>{values, source_.channels, taps_, count_}, 0,
                   [&](const auto& rows, auto n) { ForIntegerSums(rows, rows.taps, n, begin, end, store); });
             });
       }
     }
-    source_.ForWindows(row, count_, work_.EndOfRingRow<float>(ringRow), [&](const float* values, int begin, int end) {
+    source_.ForWindows(row, count_, work_.ring.EndOfRow<float>(ringRow), [&](const float* values, int begin, int end) {
       WriteFloatSums(FloatWindow{values, source_.channels, work_.rowTaps, count_}, orders_, begin, end, 1, out);
     });
     if constexpr (std::is_integral_v<Tap>)
@@ -60,7 +60,7 @@ class FloatRowPass {
   // What a row of the border value is filtered to. For one channel the divisor divides.
   void FillConstantRow(int ringRow) const {
     const float sum = AddAscending(0.0f, 0, count_, [this](int i) { return work_.rowTaps[i]; });
-    float* const out = work_.RingRow(ringRow);
+    float* const out = work_.ring.Row(ringRow);
     for (int e = 0; e < source_.size.width * source_.channels; ++e) {
       const float value = sum * static_cast<float>(source_.borderPixel[e % source_.channels]);
       out[e] = source_.channels == 1 ? value / divisor_ : value * scale_;
@@ -93,7 +93,7 @@ class FloatColumnPass {
   // `first` is the ring row that holds the topmost row.
   void FilterColumns(int first, Dst* out) const {
     ArrangeTaps(taps_, count_, first, work_.columnTaps);
-    WriteFloatSums(FloatWindow{work_.ring, work_.ringStride, work_.columnTaps, count_, first},
+    WriteFloatSums(FloatWindow{work_.ring.rows, work_.ring.stride, work_.columnTaps, count_, first},
                    orders_.For({length_, count_, first}), 0, length_, scale_, out);
   }
 

@@ -37,9 +37,9 @@ class IntegerRowPass {
   int bias() const { return bias_; }
 
   void FilterRow(const std::uint8_t* row, int ringRow) const {
-    const LessBias store = {work_.RingRow<std::int16_t>(ringRow), static_cast<std::int16_t>(bias_)};
+    const LessBias store = {work_.ring.Row<std::int16_t>(ringRow), static_cast<std::int16_t>(bias_)};
     source_.ForWindows(
-        row, count_, work_.EndOfRingRow<std::uint8_t>(ringRow), [&](const std::uint8_t* values, int begin, int end) {
+        row, count_, work_.ring.EndOfRow<std::uint8_t>(ringRow), [&](const std::uint8_t* values, int begin, int end) {
           Unrolled<3, 5, 7, 9>(Window<std::uint8_t, std::int16_t>{values, source_.channels, taps_, count_}, 0,
                                [&](const auto& rows, auto n) { ForShortSums(rows, rows.taps, n, begin, end, store); });
         });
@@ -48,7 +48,7 @@ class IntegerRowPass {
   void FillConstantRow(int ringRow) const {
     int sum = 0;
     for (int i = 0; i < count_; ++i) sum += taps_[i];
-    std::int16_t* const out = work_.RingRow<std::int16_t>(ringRow);
+    std::int16_t* const out = work_.ring.Row<std::int16_t>(ringRow);
     for (int e = 0; e < source_.size.width * source_.channels; ++e)
       out[e] = static_cast<std::int16_t>(sum * source_.borderPixel[e % source_.channels] - bias_);
   }
@@ -85,7 +85,7 @@ class IntegerColumnPass {
     Shifted store = store_;
     store.out = out;
     Unrolled<3, 5, 7, 9>(
-        Window<std::int16_t, std::int16_t>{work_.RingRow<std::int16_t>(0), 2 * work_.ringStride, taps, count_}, 0,
+        Window<std::int16_t, std::int16_t>{work_.ring.Row<std::int16_t>(0), 2 * work_.ring.stride, taps, count_}, 0,
         [&](const auto& rows, auto n) { ForIntegerSums(rows, rows.taps, n, 0, length_, store); });
   }
 
