@@ -38,17 +38,17 @@ class GaussianRowRing {
     const GaussianColumnKernel<T> columnKernel = GaussianKernelTable<T>[GaussianSizeClass(taps_)];
     const int count = source_.size.width * source_.channels;
     GaussianTopRows();
-    for (int y = 0; y < source_.size.height; ++y) {
+    for (std::ptrdiff_t y = 0; y < source_.size.height; ++y) {
       AddRow(y + radius_);
       T* const row = AddBytes(pDst, y * dstStep);
       // Sums of integers are grouped as if the result were a row of the ring.
       const Groups groups(std::is_same_v<T, float> ? static_cast<void*>(row) : slots_, count, 4);
-      columnKernel({slots_, stride_, taps_, y % taps_}, half_, row, count, groups, stream);
+      columnKernel({slots_, stride_, taps_, static_cast<int>(y % taps_)}, half_, row, count, groups, stream);
     }
   }
 
  private:
-  float* Slot(int y) const { return slots_ + (y + radius_) % taps_ * stride_; }
+  float* Slot(std::ptrdiff_t y) const { return slots_ + (y + radius_) % taps_ * stride_; }
 
   // All rows that the first result needs but for the last. Those above the image come second, as most are copies.
   void GaussianTopRows() {
@@ -57,9 +57,9 @@ class GaussianRowRing {
   }
 
   // Puts row y into the ring, inside the image or outside.
-  void AddRow(int y) {
+  void AddRow(std::ptrdiff_t y) {
     const Border& border = source_.border;
-    const int row = BorderIndex(y, source_.size.height, border.kind, border.above, border.below);
+    const std::ptrdiff_t row = BorderIndex(y, source_.size.height, border.kind, border.above, border.below);
     if (row == kBorderConstant)
       FillConstant(Slot(y));
     else if (firstHeld_ <= row && row < endHeld_)
@@ -85,7 +85,7 @@ class GaussianRowRing {
   const std::ptrdiff_t stride_;  // floats from one row of the ring to the next
   float* const slots_;
   const GaussianRowPass<T> rowPass_;
-  int firstHeld_ = 0, endHeld_ = 0;  // the rows that the ring holds
+  std::ptrdiff_t firstHeld_ = 0, endHeld_ = 0;  // the rows that the ring holds
 };
 
 }  // namespace ryxcv

@@ -36,7 +36,7 @@ class GaussianRowPass {
   // Row y may lie outside the image, in memory. It is one run or three: the outputs whose taps reach over an edge apart
   // from the rest. Seven taps need this, as their sums depend on where a run starts; float rows gain, as the middle is
   // not copied.
-  void GaussianMiddleRow(int y, float* out) const {
+  void GaussianMiddleRow(std::ptrdiff_t y, float* out) const {
     const T* const row = AddBytes(source_.pixels, y * source_.step);
     const int width = source_.size.width;
     const bool cut = width >= 2 * radius_ && (taps_ == 7 || std::is_same_v<T, float>);

@@ -64,8 +64,9 @@ Status GaussianLegacySizes(ImageSize roiSize, int kernelSize, DataType dataType,
   return StatusOk;
 }
 
-// The bell curve, which is 1 in its middle.
+// The bell curve. It is 1 in its middle, also where the square of sigma is too small for a float.
 float Bell(int distance, float sigma) {
+  if (distance == 0) return 1;
   const float x = static_cast<float>(distance);
   return std::exp(-(x * x) / (sigma * (sigma + sigma)));
 }
