@@ -84,12 +84,14 @@ V Lanes(int count, Product product) {
   return AddAscending(AddLanes<V, N>({}, 0, whole, product), whole, count, product);
 }
 
-// Whole blocks of eight from p_first on are added in N lanes, the products before and behind them one by one.
+// Whole blocks of eight from p_first on are added in N lanes, the products before and behind them one by one. Without
+// such a block no empty lanes are added: they would turn the -0 of a caller who flushes denormals to zero into +0.
 template <class V, int N, class Product>
 V LanesFrom(int first, int count, Product product) {
   const int last = count - (count - first) % 8;
-  const V sum = AddAscending(V{}, 0, first, product);
-  return AddAscending(AddLanes<V, N>(sum, first, last, product), last, count, product);
+  V sum = AddAscending(V{}, 0, first, product);
+  if (first < last) sum = AddLanes<V, N>(sum, first, last, product);
+  return AddAscending(sum, last, count, product);
 }
 
 // Adds p_first … p_(end-1) to a sum in blocks of N, each folded by itself. The products behind the last whole block

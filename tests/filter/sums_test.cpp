@@ -28,6 +28,7 @@ TEST(Sums, AddInBlocks) {
   EXPECT_EQ((Folded<Written, 8>(P).text), "(((a+e)+(c+g))+((b+f)+(d+h)))");
   EXPECT_EQ((Lanes<Written, 2>(5, P).text), "((((0+a)+c)+((0+b)+d))+e)");
   EXPECT_EQ((AddLanes<Written, 2>(P(9), 1, 5, P).text), "(((j+b)+d)+((0+c)+e))");
+  EXPECT_EQ((LanesFrom<Written, 4>(1, 3, P).text), "(((0+a)+b)+c)");
   EXPECT_EQ((AddFoldedBlocks<Written, 4>(P(9), 1, 7, P).text), "(((j+((b+d)+(c+e)))+g)+f)");
   EXPECT_EQ(ByThrees<Written>(5, P).text, "((((0+a)+(b+c))+d)+e)");
   EXPECT_EQ(BySixes<Written>(8, P).text, "(((0+(((((a+b)+c)+d)+e)+f))+g)+h)");

@@ -114,14 +114,19 @@ class Sums {
 constexpr auto RowPipelineDriver3_32f_C1 = FilterBySums<Sums, 1, 3, Call>;
 constexpr auto RowPipelineDriver5_32f_C1 = FilterBySums<Sums, 1, 5, Call>;
 constexpr auto RowPipelineDriverGeneral_32f_C1 = FilterBySums<Sums, 1, kAnySize, Call>;
-constexpr FilterBySize<Call> RowPipelineSelect_32f_C1 = {RowPipelineDriver3_32f_C1, RowPipelineDriver5_32f_C1,
+constexpr auto RowPipelineEntry3_32f_C1 = RowPipelineDriver3_32f_C1;
+constexpr auto RowPipelineEntry5_32f_C1 = RowPipelineDriver5_32f_C1;
+constexpr FilterBySize<Call> RowPipelineSelect_32f_C1 = {RowPipelineEntry3_32f_C1, RowPipelineEntry5_32f_C1,
                                                          RowPipelineDriverGeneral_32f_C1};
 
 constexpr auto RowPipelineDriver3_32f_C3 = FilterBySums<Sums, 3, 3, Call>;
 constexpr auto RowPipelineDriver5_32f_C3 = FilterBySums<Sums, 3, 5, Call>;
 constexpr auto RowPipelineDriverGeneral_32f_C3 = FilterBySums<Sums, 3, kAnySize, Call>;
-constexpr FilterBySize<Call> RowPipelineSelect_32f_C3 = {RowPipelineDriver3_32f_C3, RowPipelineDriver5_32f_C3,
-                                                         RowPipelineDriverGeneral_32f_C3};
+constexpr auto RowPipelineEntry3_32f_C3 = RowPipelineDriver3_32f_C3;
+constexpr auto RowPipelineEntry5_32f_C3 = RowPipelineDriver5_32f_C3;
+constexpr auto RowPipelineEntryGeneral_32f_C3 = RowPipelineDriverGeneral_32f_C3;
+constexpr FilterBySize<Call> RowPipelineSelect_32f_C3 = {RowPipelineEntry3_32f_C3, RowPipelineEntry5_32f_C3,
+                                                         RowPipelineEntryGeneral_32f_C3};
 
 }  // namespace
 }  // namespace ryxcv
