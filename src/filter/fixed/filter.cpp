@@ -26,9 +26,10 @@ using Laplacian3x3_32f = FixedFilterEngine32f<FixedColumnLaplacian3_32f, FixedRo
 using Laplacian5x5_32f =
     FixedFilterEngine32f<FixedColumnBinomial5Add_32f, FixedRowSmooth5_32f, FixedRowSecondDiff5_32f>;
 
-using SobelCross3x3_8u16s = FixedFilterEngine8u16s<FixedColumnDiff3_16s, FixedRowDiff3_8u16s>;
+// The 3x3 filters are named for the two rows that they write at a time.
+using SobelCrossRowPair8u16s = FixedFilterEngine8u16s<FixedColumnDiff3_16s, FixedRowDiff3_8u16s>;
 using SobelCross5x5_8u16s = FixedFilterEngine8u16s<FixedColumnDiff5_16s, FixedRowDiff5_8u16s>;
-using SobelCross3x3_32f = FixedFilterEngine32f<FixedColumnDiff3_32f, FixedRowDiff3_32f>;
+using SobelCrossRowPair32f = FixedFilterEngine32f<FixedColumnDiff3_32f, FixedRowDiff3_32f>;
 using SobelCross5x5_32f = FixedFilterEngine32f<FixedColumnDiff5_32f, FixedRowDiff5_32f>;
 
 template <class Filter3x3, class Filter5x5, class Src, class Dst>
@@ -78,8 +79,9 @@ FIXED_FILTER(ryxiFilterLowpassBorder_8u_C1R, std::uint8_t, std::uint8_t, Lowpass
 FIXED_FILTER(ryxiFilterLowpassBorder_32f_C1R, float, float, Lowpass3x3_32f, Lowpass5x5_32f)
 FIXED_FILTER(ryxiFilterLaplacianBorder_8u16s_C1R, std::uint8_t, std::int16_t, Laplacian3x3_8u16s, Laplacian5x5_8u16s)
 FIXED_FILTER(ryxiFilterLaplacianBorder_32f_C1R, float, float, Laplacian3x3_32f, Laplacian5x5_32f)
-FIXED_FILTER(ryxiFilterSobelCrossBorder_8u16s_C1R, std::uint8_t, std::int16_t, SobelCross3x3_8u16s, SobelCross5x5_8u16s)
-FIXED_FILTER(ryxiFilterSobelCrossBorder_32f_C1R, float, float, SobelCross3x3_32f, SobelCross5x5_32f)
+FIXED_FILTER(ryxiFilterSobelCrossBorder_8u16s_C1R, std::uint8_t, std::int16_t, SobelCrossRowPair8u16s,
+             SobelCross5x5_8u16s)
+FIXED_FILTER(ryxiFilterSobelCrossBorder_32f_C1R, float, float, SobelCrossRowPair32f, SobelCross5x5_32f)
 
 #define SIZE_QUERY(name, ...)                                                  \
   Status RYXCV_CALL name(ImageSize roiSize, MaskSize mask, int* pBufferSize) { \
