@@ -19,7 +19,8 @@
  * or BorderConstant (`borderValue`), with BorderInMemTop, ...Bottom, ...Left and ...Right for the sides where the
  * image goes on in memory, or BorderInMem for all four.
  *
- * The 5x5 mean of bytes is rounded down, and falls one short where it is a whole number: a flat 200 becomes 199. */
+ * The 5x5 mean of bytes is sum * 2621 / 65536, rounded down. That is a little less than the mean: a flat 200 becomes
+ * 199. */
 #ifndef RYXCV_FILTER_FIXED_H
 #define RYXCV_FILTER_FIXED_H
 

@@ -10,14 +10,15 @@
  *   ryxiFilterRowBorderPipeline_8u16s_C1R(image, step, rows + 2, size, taps, 5, 2, BorderReplicate, 0, 1, buffer);
  *   rows[0] = rows[1] = rows[2];
  *   rows[482] = rows[483] = rows[481];
- *   ryxiFilterColumnPipeline_16s8u_C1R(rows, image, step, size, taps, 5, 256, buffer);
+ *   ryxiFilterColumnPipeline_16s8u_C1R((const int16_t* const*)rows, image, step, size, taps, 5, 256, buffer);
  *
  * `buffer` is scratch memory of the size that the companion function ...GetBufferSize... answers for the same size and
  * kernel. It holds nothing between calls.
  *
- * Results are the sum of tap times element, taps in the order given, divided by `divisor` and saturated. The Low_16s
- * forms are faster and wrap: they are for sums that fit in 16 bits. They round down, and only powers of two up to 16384
- * divide exactly. */
+ * Results are the sum of tap times element, taps in the order given, divided by `divisor` and saturated. Integers are
+ * rounded to nearest, but some near the ends of a row are truncated: 3 / 2 gives 2, or 1. The Low_16s forms are faster
+ * and wrap: they are for sums that fit in 16 bits. They round down, and only powers of two up to 16384 divide exactly.
+ */
 #ifndef RYXCV_FILTER_PIPELINE_H
 #define RYXCV_FILTER_PIPELINE_H
 
@@ -31,7 +32,7 @@ extern "C" {
  *
  * `borderType` tells what stands to the left and right of a row: BorderReplicate, BorderMirror or BorderConstant
  * (`borderValue`, one for each channel), with BorderInMemLeft or BorderInMemRight where the row goes on in
- * memory, or BorderInMem. */
+ * memory, or BorderInMem. There, kernelSize - 1 pixels are enough for every border and anchor. */
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipelineGetBufferSize_16s_C1R(ImageSize roiSize, int kernelSize,
                                                                              int* pBufferSize);
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipelineGetBufferSize_16s_C3R(ImageSize roiSize, int kernelSize,

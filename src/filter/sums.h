@@ -1,6 +1,6 @@
 // Orders of addition. Floats round after each addition, so the order in which a filter adds its products is part of its
-// result: 2^24 + 1 + 1 is 2^24 from the left and 2^24 + 2 from the right. Each order that some filter prescribes stands
-// here once.
+// result: 2^24 + 1 + 1 is 2^24 from the left and 2^24 + 2 from the right. Orders that several filters share
+// stand here; an order of a single filter stands with it.
 //
 // `product(i)` returns the i-th product p_i. V is float, or a vector for several outputs at once: both give the same
 // bits. V{} is +0: a sum that starts there is never -0.
@@ -53,6 +53,10 @@ V Head(Product product) {
 template <class V, class Product>
 V Split(Product product) {
   return ((product(0) + product(1)) + product(4)) + (product(2) + product(3));
+}
+template <class V, class Product>
+V InnerPairLast(Product product) {
+  return ((product(0) + product(3)) + product(4)) + (product(1) + product(2));
 }
 
 // N products, a power of two: the upper half is added onto the lower half until one is left. Four give

@@ -255,6 +255,20 @@ TEST(Gaussian, MirrorsAcrossTheRegion) {
   EXPECT_EQ(FilterRow(ryxiFilterGaussian_8u_C1R_L, column + 2, 1, 5, 1e6f, BorderMirror | BorderInMemTop, 1)[0], 60);
 }
 
+// The older form finds the half kernel also in a record that was built for images of another type.
+TEST(Gaussian, TakesRecordsOfOtherTypes) {
+  const float row[] = {1, 2, 4, 8, 16, 32};
+  const ImageSize size = {6, 1};
+  const Sizes sizes = OlderSizes(size, 5, DataType8u, 1);
+  const Records older = {WorkBuffer(sizes.spec), WorkBuffer(Sizes_L(size, 5, DataType32f, 1).buffer)};
+  float result[6];
+  ASSERT_EQ(ryxiFilterGaussianInit(size, 5, 1, BorderMirror, DataType8u, 1, older.get(), older.buffer.data()),
+            StatusOk);
+  ASSERT_EQ(ryxiFilterGaussianBorder_32f_C1R(row, 24, result, 24, size, 0, older.get(), older.buffer.data()), StatusOk);
+  EXPECT_EQ(std::vector<float>(result, result + 6),
+            FilterRow(ryxiFilterGaussian_32f_C1R_L, row, 6, 5, 1, BorderMirror));
+}
+
 TEST(Gaussian, ChecksArgumentsInOrder) {
   // A 10x4 region in the middle of a 14x8 image.
   const Image<std::int16_t> image(14, 8);

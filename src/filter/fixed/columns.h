@@ -41,7 +41,7 @@ struct FixedColumnMean3_16s8u {
   }
 };
 
-// A 25th of the sum, rounded down. 2621 is a little less than 65536 / 25, so whole numbers come out one too low.
+// A 25th of the sum, rounded down. 2621 is a little less than 65536 / 25, so most whole numbers come out one too low.
 struct FixedColumnMean5_16s8u {
   template <class Row>
   std::uint32_t operator()(Row r) const {

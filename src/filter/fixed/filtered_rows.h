@@ -32,6 +32,7 @@ class FilteredRows {
         constant_(ring_ + kSlots * kPasses * length_),
         next_(border_.above ? -kRadius : 0),
         end_(std::ptrdiff_t{size.height} + (border_.below ? kRadius : 0)) {
+    // Only the row of a one-row image, and rows in memory above and below, have a mirrored end.
     if (ends_.last == Order::MirroredEnd && size.height > 1) endsInside_.last = Order::Wide;
     // Constants are not filtered but multiplied by the sum of the weights.
     if (border_.kind == BorderKind::Constant) {

@@ -1,4 +1,4 @@
-// The row passes: what each makes of a pixel and its neighbours in the row.
+// The row passes: what each makes of a pixel and its neighbours in the row. A pass is written as a set of weights.
 //
 // p(-2) … p(2) are the pixels around the output. Bytes give exact integers, so their sets are plain weights. Floats
 // round after each operation, so their sets say in which order they add:
@@ -14,7 +14,7 @@ enum class Order {
   Narrow,        // in rows of up to kNarrowWidth pixels
   Wide,          // in all others, except for
   BeforeMemory,  // the last output but one, if the border is a mirror but the pixels behind the row are in memory
-  MirroredEnd,   // the last output, if the border is a mirror and the row has more than 20 pixels
+  MirroredEnd,   // the last output of some rows, if the border is a mirror and they have more than 20 pixels
   RepeatedEnd    // the last output, if the mirror repeats the last pixel
 };
 inline constexpr int kNarrowWidth = 10;

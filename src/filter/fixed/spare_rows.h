@@ -115,9 +115,8 @@ struct Blocks {
 inline void RowTaps3_32f(const float* src, float* dst, int count, const float* k, bool fitsCache) {
   const Blocks blocks(dst, count, fitsCache, 3);
   for (int i = 0; i < count; ++i) {
-    const float* const s = src + i;
-    const float a = k[0] * s[0], b = k[1] * s[1], c = k[2] * s[2];
-    dst[i] = count >= 12 && blocks.Hold(i) ? (a + c) + b : (a + b) + c;
+    const auto product = [=](int t) { return k[t] * src[i + t]; };
+    dst[i] = count >= 12 && blocks.Hold(i) ? OuterFirst<float>(product) : AddAscending(product(0), 1, 3, product);
   }
 }
 
@@ -125,9 +124,8 @@ inline void RowTaps5_32f(const float* src, float* dst, int count, const float* t
   const Blocks blocks(dst, count, fitsCache, 5);
   const TapTable k(table);
   for (int i = 0; i < count; ++i) {
-    const float* const s = src + i;
-    const float a = k[0] * s[0], b = k[1] * s[1], c = k[2] * s[2], d = k[3] * s[3], e = k[4] * s[4];
-    dst[i] = blocks.Hold(i) ? ((a + d) + e) + (b + c) : (c + d) + ((a + b) + e);
+    const auto product = [=](int t) { return k[t] * src[i + t]; };
+    dst[i] = blocks.Hold(i) ? InnerPairLast<float>(product) : Split<float>(product);
   }
 }
 

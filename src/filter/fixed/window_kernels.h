@@ -1,5 +1,5 @@
-// Kernels for filters whose masks are not products of a row and a column. They make no borders: the rows that they read
-// go on beside the region.
+// Kernels for filters whose masks are not products of a row and a column. No exported filter uses them yet. They make
+// no borders: the rows that they read go on beside the region.
 //
 // High-pass and sharpening filters subtract the neighbourhood from its centre. Its sum is made in two steps, first down
 // the columns, once for each row of the image:

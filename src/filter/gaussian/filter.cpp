@@ -6,12 +6,6 @@
 namespace ryxcv {
 namespace {
 
-template <class T>
-constexpr DataType kDataType = std::is_same_v<T, float>          ? DataType32f
-                               : std::is_same_v<T, std::uint8_t> ? DataType8u
-                               : std::is_signed_v<T>             ? DataType16s
-                                                                 : DataType16u;
-
 template <class T, int kChannels>
 Status Filter_L(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, BorderType borderType,
                 const T* pBorderValue, const FilterGaussianSpec* pSpec, std::uint8_t* pBuffer) {
@@ -43,7 +37,7 @@ Status Filter(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSiz
   if (IsEmpty(roiSize)) return ErrSize;
   if (!GaussianKernelSizeAccepted(pSpec->kernelSize)) return ErrBadArg;
   const FilterGaussianSpec* const secondPart =
-      AddBytes(pSpec, GaussianLegacyPartSize(kDataType<T>, pSpec->kernelSize).value());
+      AddBytes(pSpec, GaussianLegacyPartSize(pSpec->dataType, pSpec->kernelSize).value());
   return Filter_L<T, kChannels>(pSrc, srcStep, pDst, dstStep, roiSize, borderType, pBorderValue, secondPart, pBuffer);
 }
 

@@ -24,7 +24,7 @@ constexpr ByteCount GaussianRowRingSize(int width, int channels, int kernelSize)
 template <class T>
 class GaussianRowRing {
  public:
-  GaussianRowRing(const GaussianSource<T>& source, const FilterGaussianSpec* pSpec, std::uint8_t* pBuffer)
+  GaussianRowRing(const Source<T>& source, const FilterGaussianSpec* pSpec, std::uint8_t* pBuffer)
       : source_(source),
         taps_(pSpec->kernelSize),
         radius_(taps_ / 2),
@@ -76,10 +76,10 @@ class GaussianRowRing {
   // Constants above and below the image are not filtered.
   void FillConstant(float* slot) const {
     for (int x = 0; x < source_.size.width; ++x)
-      for (int c = 0; c < source_.channels; ++c) *slot++ = source_.borderValue[c];
+      for (int c = 0; c < source_.channels; ++c) *slot++ = source_.borderPixel[c];
   }
 
-  const GaussianSource<T> source_;
+  const Source<T> source_;
   const int taps_, radius_;
   const float* const half_;
   const std::ptrdiff_t stride_;  // floats from one row of the ring to the next

@@ -5,27 +5,17 @@
 #include <type_traits>
 
 #include "core/memory.h"
-#include "filter/bordered_row.h"
 #include "filter/gaussian/spec.h"
 #include "filter/gaussian/symmetric_sum.h"
+#include "filter/source.h"
 
 namespace ryxcv {
-
-template <class T>
-struct GaussianSource {
-  const T* pixels;
-  std::ptrdiff_t step;
-  ImageSize size;
-  int channels;
-  Border border;
-  const T* borderValue;  // one for each channel
-};
 
 template <class T>
 class GaussianRowPass {
  public:
   // The work row has room for a row of floats with the pixels that the taps reach on both sides.
-  GaussianRowPass(const GaussianSource<T>& source, const FilterGaussianSpec* pSpec, float* workRow)
+  GaussianRowPass(const Source<T>& source, const FilterGaussianSpec* pSpec, float* workRow)
       : source_(source),
         taps_(pSpec->kernelSize),
         radius_(taps_ / 2),
@@ -61,12 +51,12 @@ class GaussianRowPass {
     if constexpr (std::is_same_v<T, float>)
       if ((0 <= begin || border.left) && (end <= source_.size.width || border.right))
         return row + begin * source_.channels;
-    const BorderedRow<T> bordered = {row, source_.size.width, source_.channels, border, source_.borderValue};
+    const BorderedRow<T> bordered = {row, source_.size.width, source_.channels, border, source_.borderPixel};
     bordered.Copy(begin, end, workRow_);
     return workRow_;
   }
 
-  const GaussianSource<T> source_;
+  const Source<T> source_;
   const int taps_, radius_;
   const float* const half_;
   const GaussianRowKernel rowKernel_;

@@ -40,7 +40,7 @@ constexpr PipelineQueries kPipelineQueries[] = {
     {DataType16s, 1, ryxiFilterRowBorderPipelineGetBufferSize_16s_C1R, ryxiFilterColumnPipelineGetBufferSize_16s_C1R},
     {DataType16s, 3, ryxiFilterRowBorderPipelineGetBufferSize_16s_C3R, ryxiFilterColumnPipelineGetBufferSize_16s_C3R},
     {DataType32f, 1, ryxiFilterRowBorderPipelineGetBufferSize_32f_C1R, ryxiFilterColumnPipelineGetBufferSize_32f_C1R},
-    {DataType32f, 3, ryxiFilterRowBorderPipelineGetBufferSize_32f_C3R, ryxiFilterColumnPipelineGetBufferSize_32f_C1R}};
+    {DataType32f, 3, ryxiFilterRowBorderPipelineGetBufferSize_32f_C3R, ryxiFilterColumnPipelineGetBufferSize_32f_C3R}};
 
 Status GaussianLegacySizes(ImageSize roiSize, int kernelSize, DataType dataType, int channels, ByteCount* pPartSize,
                            ByteCount* pBufferSize) {
@@ -166,7 +166,7 @@ Status RYXCV_CALL ryxiFilterGaussianInit_L(ImageSize roiSize, int kernelSize, fl
                                            uint8_t* pBuffer) {
   if (AnyNull(pSpec, pBuffer)) return ErrNullPtr;
   if (const Status status = CheckKernel(roiSize, kernelSize, dataType, channels)) return status;
-  if (sigma <= 0) return ErrBadArg;
+  if (sigma <= 0) return ErrBadArg;  // unlike the older form, accepts a NaN
   if (!BorderAccepted(GaussianBorder(borderType))) return ErrBorder;
   BuildHalfKernel(kernelSize, sigma, dataType, pSpec);
   return StatusOk;

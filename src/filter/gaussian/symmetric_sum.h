@@ -88,8 +88,8 @@ template <class T>
     if constexpr (sizeof(T) == 1) {
       elements[0] = _mm_packus_epi16(_mm_packs_epi32(a, b), _mm_packs_epi32(c, d));
     } else {
-      elements[0] = std::is_signed_v<T> ? _mm_packs_epi32(a, b) : _mm_packus_epi32(a, b);
-      elements[1] = std::is_signed_v<T> ? _mm_packs_epi32(c, d) : _mm_packus_epi32(c, d);
+      elements[0] = Pack<T>(a, b);
+      elements[1] = Pack<T>(c, d);
     }
   }
   auto* const to = reinterpret_cast<__m128i*>(p);

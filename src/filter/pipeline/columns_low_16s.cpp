@@ -1,7 +1,7 @@
 // Columns of 16-bit elements, by the fast arithmetic of low_16s.h.
 //
 // A row is summed in 16 bits in whole groups of 8 or 16 elements, and the few elements behind them in 32. Only a
-// symmetric kernel of 5 taps with divisor 16 sums all elements in 16 bits.
+// symmetric kernel of 5 taps with divisor 16, on three rows or more, sums all elements in 16 bits.
 #include <algorithm>
 #include <array>
 

@@ -64,7 +64,7 @@ void WriteGroups(const Kernel<1, kSize>& kernel, const std::int16_t* row, std::i
 void RowPipelineRowKernel3Float_16s_C1(const Kernel<1, 3>& kernel, const std::int16_t* row, std::int16_t* result,
                                        int count) {
   WriteGroups(
-      kernel, row, result, count, [](auto p) { return (p(0) + p(2)) + p(1); }, kAscending);
+      kernel, row, result, count, [](auto p) { return OuterFirst<decltype(p(0))>(p); }, kAscending);
 }
 void RowPipelineRowKernel3SymFloat_16s_C1(const Kernel<1, 3>& kernel, const std::int16_t* row, std::int16_t* result,
                                           int count) {
@@ -74,7 +74,7 @@ void RowPipelineRowKernel3SymFloat_16s_C1(const Kernel<1, 3>& kernel, const std:
 void RowPipelineRowKernel5Float_16s_C1(const Kernel<1, 5>& kernel, const std::int16_t* row, std::int16_t* result,
                                        int count) {
   WriteGroups(
-      kernel, row, result, count, [](auto p) { return ((p(0) + p(3)) + p(4)) + (p(1) + p(2)); }, kSplit);
+      kernel, row, result, count, [](auto p) { return InnerPairLast<decltype(p(0))>(p); }, kSplit);
 }
 void RowPipelineRowKernel5SymFloat_16s_C1(const Kernel<1, 5>& kernel, const std::int16_t* row, std::int16_t* result,
                                           int count) {

@@ -1,7 +1,8 @@
 // Rows of 8-bit pixels to 16 bits. Sums are exact; only their division by the divisor rounds.
 //
 // Outputs whose window lies in the row go to nearest, the others are truncated: a row of ones under 1 1 1 with divisor
-// 2 gives 1 2 2 … 2 1.
+// 2 gives 1 2 2 … 2 1. With three channels and other than 3 or 5 taps, up to three windows in the row are truncated,
+// too.
 #include <bit>
 
 #include "filter/integer_sums.h"

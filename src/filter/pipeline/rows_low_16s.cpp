@@ -1,7 +1,8 @@
 // Rows of 16-bit elements, by the fast arithmetic of low_16s.h.
 //
 // A run of columns is summed in 16 bits, and the others in 32. The run is that of the outputs whose window lies in the
-// row. Only for a symmetric kernel of 5 taps with divisor 16 it starts at column 0 and is a multiple of 8 long.
+// row. Only for a symmetric kernel of 5 taps with divisor 16 it may start at column 0 and be a multiple of 8 long (see
+// RowPipelineSelectLow5_C1).
 #include <algorithm>
 
 #include "filter/pipeline/low_16s.h"

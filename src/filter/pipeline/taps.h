@@ -1,5 +1,5 @@
-// The taps of a kernel. Filters of 3 and 5 taps are compiled for just that number, so that the loops over the taps
-// dissolve; kAnySize is the filter for all other kernels.
+// The taps of a kernel. Filters of 3, 5, 7 and 9 taps are compiled for just that number, so that the loops over the
+// taps dissolve; kAnySize is the filter for all other kernels.
 //
 // Copy taps to a local variable before a loop that writes results. Only there does the compiler know that the results
 // do not change them.

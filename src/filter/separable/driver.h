@@ -12,7 +12,7 @@
 #pragma once
 
 #include "core/memory.h"
-#include "filter/separable/source.h"
+#include "filter/source.h"
 
 namespace ryxcv {
 

@@ -11,7 +11,8 @@ using std::int16_t, std::uint16_t, std::uint8_t;
 
 namespace {
 
-// Masks the denormal exception of the SSE unit while a filter works, since a caller may have enabled it.
+// Masks the denormal exception of the SSE unit while a filter works, since a caller may have enabled it. If the filter
+// meets a denormal, all exception flags are set back as well.
 class DenormalExceptionMasked {
  public:
   DenormalExceptionMasked() : control_(_mm_getcsr()) {

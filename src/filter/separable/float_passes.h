@@ -6,8 +6,8 @@
 
 #include "filter/integer_sums.h"
 #include "filter/separable/float_sums.h"
-#include "filter/separable/source.h"
 #include "filter/separable/work_area.h"
+#include "filter/source.h"
 
 namespace ryxcv {
 

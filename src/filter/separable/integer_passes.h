@@ -11,9 +11,9 @@
 #include <limits>
 
 #include "filter/integer_sums.h"
-#include "filter/separable/source.h"
 #include "filter/separable/window.h"
 #include "filter/separable/work_area.h"
+#include "filter/source.h"
 
 namespace ryxcv {
 

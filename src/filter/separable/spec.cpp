@@ -42,7 +42,7 @@ Status RYXCV_CALL ryxiFilterSeparableGetBufferSize_L(ImageSize roiSize, ImageSiz
   if (!KernelTypeAccepted(kernelType)) return ErrDataType;
   if (!ChannelsAccepted(channels)) return ErrChannelCount;
 
-  // WorkArea lays it out.
+  // WorkArea needs less. The numbers are kept, since callers may have stored them.
   const ByteCount kW = kernelSize.width, kH = kernelSize.height;
   const ByteCount ring = (ByteCount(roiSize.width) + (kernelSize.width - 1)) * channels * kH * 4;
   return StoreSize(kW * 128 + kW * channels * TapBytes(kernelType) * 4 + kH * 4 + ring, bufferSize);

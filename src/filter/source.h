@@ -1,4 +1,4 @@
-// The region that a separable filter reads, and what stands around it.
+// The region that a filter reads, and what stands around it.
 #pragma once
 
 #include <algorithm>
@@ -20,7 +20,8 @@ struct Source {
   Border border;
   const T* borderPixel;
 
-  // The row that stands at `y`, which may lie outside the region; null for a constant row.
+  // The row that stands at `y`, which may lie outside the region; null for a constant row. Unlike a reflected pixel in
+  // its row, a reflected row never leaves the region again, even if the other side lies in memory.
   const T* Row(std::ptrdiff_t y) const {
     const bool inMemory = y < 0 ? border.above : y >= size.height && border.below;
     const std::ptrdiff_t row = inMemory ? y : BorderIndex(y, size.height, border.kind, false, false);
