@@ -1,4 +1,4 @@
-// The routines that the families stand on: fills, thresholds, roots and conversions of whole images.
+// Routines of src/core on whole images: fills, thresholds, roots and conversions.
 #include "core/convert.h"
 #include "core/fill.h"
 #include "core/magnitude.h"

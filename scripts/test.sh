@@ -11,7 +11,7 @@ need cmake ninja-build g++ g++-multilib googletest binutils pkg-config
 
 for preset in ${*:-release release-32 sanitize}; do
   echo "== $preset"
-  cmake --preset "$preset" ${CI:+-DCMAKE_COMPILE_WARNING_AS_ERROR=ON} >/dev/null
+  cmake --preset "$preset" -DRYXCV_TESTS=ON ${CI:+-DCMAKE_COMPILE_WARNING_AS_ERROR=ON} >/dev/null
   cmake --build --preset "$preset"
   ctest --preset "$preset" --parallel "$(nproc)"
 done

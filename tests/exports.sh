@@ -1,6 +1,6 @@
 #!/bin/sh
-# Checks the built library from outside: it exports only names of src/core/exports.txt, needs only the C library and its
-# maths, runs no code when it is loaded, and has no writable data.
+# Checks the built library from outside: it exports what the headers declare, and only names of src/core/exports.txt. It
+# needs only the C library and its maths, runs no code when it is loaded, and has no writable data.
 set -eu
 library=$1
 names=$(dirname "$0")/../src/core/exports.txt
@@ -13,7 +13,9 @@ fail() { # message, offending lines
 exported=$(nm -D --defined-only "$library" | awk '{ print $3 }' | LC_ALL=C sort)
 extra=$(printf '%s\n' "$exported" | LC_ALL=C comm -23 - "$names")
 [ -z "$extra" ] || fail "Exported, but not in exports.txt" "$extra"
-[ -n "$exported" ] || fail "Exports" "none"
+declared=$(cd "$(dirname "$0")/../include" && grep -rhoE '\bryx(i|cv)\w+\(' . | tr -d '(' | LC_ALL=C sort -u)
+missing=$(printf '%s\n' "$declared" | grep -vxF "$exported" || true)
+[ -z "$missing" ] || fail "Declared, but not exported" "$missing"
 
 allowed='mem(cpy|move|set|cmp)|sysconf|(sqrt|exp|sin|cos|atan2|hypot|fabs|floor|ceil|rint|nearbyint|round|roundeven|trunc|ldexp|scalbn)f?'
 needed=$(nm -D --undefined-only "$library" | awk '{ print $2 }' | sed 's/@.*//' | grep -vxE "$allowed" || true)

@@ -1,4 +1,4 @@
-// The one rule for what stands outside an image region, by row or by column. All filters, detectors and copies use it.
+// The one rule for what stands outside an image region, by row or by column. All filters and copies use it.
 //
 // Four pixels a b c d with nothing in memory beside them continue as
 //

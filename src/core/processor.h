@@ -45,7 +45,7 @@ struct ProcessorInfo {
 };
 void ReadProcessorInfo(ProcessorInfo* pInfo);
 
-// --- Cache sizes from the processor's one-byte cache descriptors ---
+// --- Cache sizes from the processor's one-byte cache descriptors. The library itself asks the system: see cache.h. ---
 
 inline constexpr std::uint32_t kNoDescriptor = 0xFFFFFFFF;
 
@@ -76,8 +76,8 @@ std::uint64_t ReadTscpSerialize();
 
 // --- MXCSR, the control and status register of SSE ---
 
-inline constexpr std::uint32_t kMxcsrDenormalsAreZero = 0x40, kMxcsrDenormalMask = 0x100, kMxcsrRounding = 0x6000,
-                               kMxcsrFlushToZero = 0x8000;
+inline constexpr std::uint32_t kMxcsrDenormalSeen = 0x2, kMxcsrDenormalsAreZero = 0x40, kMxcsrDenormalMask = 0x100,
+                               kMxcsrRounding = 0x6000, kMxcsrFlushToZero = 0x8000;
 inline constexpr std::uint32_t kMxcsrReset = 0x1F80;  // all exceptions masked, to nearest, no flags
 
 inline std::uint32_t GetMxcsr() { return _mm_getcsr(); }

@@ -8,6 +8,8 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "core/memory.h"
+
 namespace ryxcv {
 
 template <class T>
@@ -25,14 +27,12 @@ bool AnyRowNull(T* const* rows, std::int64_t n) {
 template <class T>
 bool AnyRowUnaligned16(T* const* rows, std::int64_t n) {
   return std::any_of(rows, rows + std::max<std::int64_t>(n, 0),
-                     [](const T* row) { return reinterpret_cast<std::uintptr_t>(row) % 16 != 0; });
+                     [](const T* row) { return AddressAsInteger(row) % 16 != 0; });
 }
 
 // The first of n places, `bytes` apart from p on, that is a multiple of 16 bytes; n if there is none.
 inline int FirstAligned16(const void* p, int bytes, int n) {
-  const auto aligned = [=](int i) {
-    return (reinterpret_cast<std::uintptr_t>(p) + std::uintptr_t(bytes) * i) % 16 == 0;
-  };
+  const auto aligned = [=](int i) { return (AddressAsInteger(p) + std::uintptr_t(bytes) * i) % 16 == 0; };
   int i = 0;
   while (i < std::min(n, 16) && !aligned(i)) ++i;
   return i < 16 ? i : n;

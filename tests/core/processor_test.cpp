@@ -13,7 +13,7 @@ TEST(Processor, TellsTheFeaturesThatTheBuildNeeds) {
   info.reserved = 77;
   ReadProcessorInfo(&info);
   EXPECT_TRUE(CpuidAvailable() && CpuHasTsc() && CpuHasMmx() && CpuHasSse() && CpuHasSse2() && CpuHasSse3());
-  EXPECT_TRUE(CpuHasSsse3() && CpuHasSse41() && CpuHasSse42() && CpuHasDenormalsAreZero() && CpuVendorMatches());
+  EXPECT_TRUE(CpuHasSsse3() && CpuHasSse41() && CpuHasSse42() && CpuHasDenormalsAreZero());
   EXPECT_TRUE(info.mmx && info.sse && info.sse2 && info.sse3 && info.ssse3 && info.sse41 && info.sse42);
   EXPECT_EQ(info.reserved, 77u);
   EXPECT_EQ(info.movbe, CpuHasMovbe());

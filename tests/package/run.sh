@@ -15,7 +15,7 @@ $EMULATOR "$work/cmake/example"
 
 PKG_CONFIG_PATH=$(dirname "$(find "$work/installed" -name ryxcv.pc)")
 export PKG_CONFIG_PATH
-flags=$(pkg-config --cflags --libs ryxcv)
+eval "set -- $(pkg-config --cflags --libs ryxcv)"
 # shellcheck disable=SC2086
-$CC $CFLAGS -std=c99 -pedantic -Wall -Wextra -Werror "$work/example.c" $flags -o "$work/example"
+$CC $CFLAGS -std=c99 -pedantic -Wall -Wextra -Werror "$work/example.c" "$@" -o "$work/example"
 LD_LIBRARY_PATH=$(dirname "$(find "$work/installed" -name libryxcv.so)") $EMULATOR "$work/example"

@@ -4,8 +4,8 @@
 // High-pass and sharpening filters subtract the neighbourhood from its centre. Its sum is made in two steps, first down
 // the columns, once for each row of the image:
 //
-//   ColumnWindowSum<3>           sums = row -1 + row 0 + row 1     (one pixel wider than the region on each side)
-//   HighPassCombine3x3<kC1>      9 * row 0 - (three neighbouring sums)
+//   ColumnWindowSum<3>              sums = row -1 + row 0 + row 1     (one pixel wider than the region on each side)
+//   HighPassCombine3x3<Layout::C1>  9 * row 0 - (three neighbouring sums)
 //
 // The 5x5 zero-sum filter has only three different rows. KernelRowTriple5x5 applies all three to a source row, and
 // FiveRowSum adds d1 d2 d3 d2 d1 of five rows, one from each:
@@ -25,15 +25,10 @@
 #include <limits>
 #include <type_traits>
 
+#include "core/map.h"
 #include "core/memory.h"
 
 namespace ryxcv {
-
-struct PixelLayout {
-  int channels;
-  bool keepsFourth;  // the fourth channel of the destination stays as it is
-};
-inline constexpr PixelLayout kC1{1, false}, kC3{3, false}, kC4{4, false}, kAC4{4, true};
 
 // Words are summed as if they were unsigned, with 32768 added to each.
 template <class T>
@@ -53,10 +48,10 @@ T SaturateTo(std::conditional_t<std::is_same_v<T, float>, float, int> value) {
 }
 
 // Stores result(j) for each element that the layout lets be written.
-template <PixelLayout layout, class T, class Result>
+template <Layout layout, class T, class Result>
 void StoreRow(T* dst, int width, Result result) {
 #pragma GCC ivdep
-  for (int j = 0; j < width; ++j) dst[j] = layout.keepsFourth && j % 4 == 3 ? dst[j] : SaturateTo<T>(result(j));
+  for (int j = 0; j < width; ++j) dst[j] = layout == Layout::AC4 && j % 4 == 3 ? dst[j] : SaturateTo<T>(result(j));
 }
 
 // ---- Sums down the columns of 3 or 5 rows.
@@ -95,20 +90,20 @@ auto CentreMinusWindow(const T* centre, const WindowSumRow<T>* sums, int j) {
   return difference - (weight - size * size) * Lifted(T{0});
 }
 
-template <PixelLayout layout, class T>
+template <Layout layout, class T>
 void HighPassCombine3x3(const T* centre, const WindowSumRow<T>* sums, T* dst, int width) {
-  StoreRow<layout>(dst, width, [=](int j) { return CentreMinusWindow<3, 9, layout.channels>(centre, sums, j); });
+  StoreRow<layout>(dst, width, [=](int j) { return CentreMinusWindow<3, 9, Stored(layout)>(centre, sums, j); });
 }
-template <PixelLayout layout, class T>
+template <Layout layout, class T>
 void HighPassCombine5x5(const T* centre, const WindowSumRow<T>* sums, T* dst, int width) {
-  StoreRow<layout>(dst, width, [=](int j) { return CentreMinusWindow<5, 25, layout.channels>(centre, sums, j); });
+  StoreRow<layout>(dst, width, [=](int j) { return CentreMinusWindow<5, 25, Stored(layout)>(centre, sums, j); });
 }
 
 // Integers are divided by 8 to the nearest, ties to even: 4 gives 0, 12 gives 2, -12 gives -2.
-template <PixelLayout layout, class T>
+template <Layout layout, class T>
 void SharpenCombine3x3(const T* centre, const WindowSumRow<T>* sums, T* dst, int width) {
   StoreRow<layout>(dst, width, [=](int j) {
-    const auto difference = CentreMinusWindow<3, 17, layout.channels>(centre, sums, j);
+    const auto difference = CentreMinusWindow<3, 17, Stored(layout)>(centre, sums, j);
     if constexpr (std::is_same_v<T, float>)
       return difference * 0.125f;
     else
@@ -123,9 +118,9 @@ using KernelRow = std::conditional_t<std::is_same_v<T, std::uint8_t>, std::int16
 
 // `src` starts two pixels left of the region. Rows of words with one or three channels come with an offset, which the
 // sum of five rows cancels.
-template <PixelLayout layout, class T>
+template <Layout layout, class T>
 void KernelRowTriple5x5(const T* src, KernelRow<T>* d1, KernelRow<T>* d2, KernelRow<T>* d3, int width) {
-  constexpr int next = layout.channels;
+  constexpr int next = Stored(layout);
   const auto element = [=](int j) { return next == 4 ? src[j] : Lifted(src[j]); };
 #pragma GCC ivdep
   for (int j = 0; j < width; ++j) {
@@ -137,7 +132,7 @@ void KernelRowTriple5x5(const T* src, KernelRow<T>* d1, KernelRow<T>* d2, Kernel
   }
 }
 
-template <PixelLayout layout, class T>
+template <Layout layout, class T>
 void FiveRowSum(const KernelRow<T>* r0, const KernelRow<T>* r1, const KernelRow<T>* r2, const KernelRow<T>* r3,
                 const KernelRow<T>* r4, T* dst, int width) {
   StoreRow<layout>(dst, width, [=](int j) { return (((r0[j] + r1[j]) + r2[j]) + r3[j]) + r4[j]; });

@@ -1,5 +1,6 @@
 // The exported separable filters: their argument checks, and the list of passes that each one combines.
 #include "core/check.h"
+#include "core/processor.h"
 #include "filter/separable/driver.h"
 #include "filter/separable/float_passes.h"
 #include "filter/separable/integer_passes.h"
@@ -15,18 +16,17 @@ namespace {
 // meets a denormal, all exception flags are set back as well.
 class DenormalExceptionMasked {
  public:
-  DenormalExceptionMasked() : control_(_mm_getcsr()) {
-    if ((control_ & kMask) == 0) _mm_setcsr(control_ | kMask);
+  DenormalExceptionMasked() : control_(GetMxcsr()) {
+    if ((control_ & kMxcsrDenormalMask) == 0) LoadMxcsr(control_ | kMxcsrDenormalMask);
   }
   ~DenormalExceptionMasked() {
-    if (((_mm_getcsr() ^ control_) & (kMask | kDenormalSeen)) != 0) _mm_setcsr(control_);
+    if (((GetMxcsr() ^ control_) & (kMxcsrDenormalMask | kMxcsrDenormalSeen)) != 0) LoadMxcsr(control_);
   }
   DenormalExceptionMasked(const DenormalExceptionMasked&) = delete;
   DenormalExceptionMasked& operator=(const DenormalExceptionMasked&) = delete;
 
  private:
-  static constexpr unsigned kMask = 0x100, kDenormalSeen = 0x2;
-  unsigned control_;
+  std::uint32_t control_;
 };
 
 template <class Src, class Dst>

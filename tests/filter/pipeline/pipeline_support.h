@@ -14,8 +14,8 @@
 #include <type_traits>
 #include <vector>
 
-#include "../support/image.h"
 #include "ryxcv/filter_pipeline.h"
+#include "support/image.h"
 
 using BufferSizeQuery = Status(RYXCV_CALL*)(ImageSize, int, int*);
 

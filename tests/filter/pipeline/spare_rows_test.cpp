@@ -1,8 +1,9 @@
+#include "filter/pipeline/spare_rows.h"
+
 #include <gtest/gtest.h>
 
 #include <vector>
 
-#include "filter/pipeline/spare_rows.h"
 #include "support/image.h"
 
 using namespace ryxcv;

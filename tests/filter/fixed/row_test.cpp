@@ -1,9 +1,9 @@
+#include "filter/fixed/row.h"
+
 #include <gtest/gtest.h>
 
 #include <cstdint>
 #include <vector>
-
-#include "filter/fixed/row.h"
 
 using namespace ryxcv;
 

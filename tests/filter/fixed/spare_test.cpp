@@ -88,9 +88,9 @@ TEST(SpareRows, AddBlocksInAnotherOrder) {
 
 using Mask = std::array<std::array<int, 5>, 5>;
 
-template <PixelLayout layout, class T, class Filter>
+template <Layout layout, class T, class Filter>
 static void TestMask(const Mask& mask, int divisor, Filter filter) {
-  const int pixels = 9, channels = layout.channels, width = pixels * channels;
+  const int pixels = 9, channels = Stored(layout), width = pixels * channels;
   Image<T> source(pixels + 4, 6, channels), result(pixels, 2, channels), expected(pixels, 2, channels);
   // Small numbers and some extreme ones, so that results saturate on both sides and round in between.
   const bool words = std::is_same_v<T, std::int16_t>;
@@ -102,7 +102,7 @@ static void TestMask(const Mask& mask, int divisor, Filter filter) {
   });
   FillRandom(result, 0, 100);
   Fill(expected, [&](int x, int y, int c) -> double {
-    if (layout.keepsFourth && c == 3) return result(x, y, c);
+    if (layout == Layout::AC4 && c == 3) return result(x, y, c);
     double sum = 0;
     for (int i = 0; i < 5; ++i)
       for (int j = 0; j < 5; ++j) sum += mask[i][j] * static_cast<double>(source(x + j, y + i, c));
@@ -114,9 +114,9 @@ static void TestMask(const Mask& mask, int divisor, Filter filter) {
   ExpectSame(result, expected);
 }
 
-template <PixelLayout layout, class T>
+template <Layout layout, class T>
 static void TestWindowKernels() {
-  constexpr int channels = layout.channels;
+  constexpr int channels = Stored(layout);
   alignas(16) WindowSumRow<T> sums[64];
   const auto combine3x3 = [&](auto combine) {
     return [&, combine](const Image<T>& source, Image<T>& result, int width) {
@@ -150,10 +150,10 @@ static void TestWindowKernels() {
 
 template <class T>
 static void TestLayouts() {
-  TestWindowKernels<kC1, T>();
-  TestWindowKernels<kC3, T>();
-  TestWindowKernels<kC4, T>();
-  TestWindowKernels<kAC4, T>();
+  TestWindowKernels<Layout::C1, T>();
+  TestWindowKernels<Layout::C3, T>();
+  TestWindowKernels<Layout::C4, T>();
+  TestWindowKernels<Layout::AC4, T>();
 }
 
 TEST(WindowKernels, ApplyTheirMasks) {
