@@ -2,16 +2,33 @@
 
 #include "page.h"
 
+// The filters come with their size queries: run(filter, bufferSize, result).
 void ShowFixedFilters(const Picture& colour, Page& page) {
   const Picture gray = Gray(colour);
-  int bufferSize;
-  Must(ryxiFilterLaplacianGetBufferSize_8u16s_C1R(gray.size, MaskSize5x5, &bufferSize));
-  std::vector<std::uint8_t> buffer(bufferSize);
-  std::vector<std::int16_t> laplacian(gray.pixels.size());
-  Must(ryxiFilterLaplacianBorder_8u16s_C1R(gray.pixels.data(), gray.step(), laplacian.data(), 2 * gray.size.width,
-                                           gray.size, MaskSize5x5, BorderMirror, 0, buffer.data()));
-  Picture shown(gray.size, 1);  // 0 as mid-gray
-  std::transform(laplacian.begin(), laplacian.end(), shown.pixels.begin(),
-                 [](int value) { return static_cast<std::uint8_t>(std::clamp(128 + value / 16, 0, 255)); });
-  page.Add("Laplacian, 5x5", "ryxiFilterLaplacianBorder_8u16s_C1R", shown);
+  const auto run = [&](auto filter, auto bufferSize, auto& result) {
+    int bytes;
+    Must(bufferSize(gray.size, MaskSize5x5, &bytes));
+    std::vector<std::uint8_t> buffer(bytes);
+    const int step = gray.size.width * static_cast<int>(sizeof(result[0]));
+    Must(filter(gray.pixels.data(), gray.step(), result.data(), step, gray.size, MaskSize5x5, BorderMirror, 0,
+                buffer.data()));
+  };
+
+  Picture mean(gray.size, 1);
+  run(ryxiFilterLowpassBorder_8u_C1R, ryxiFilterLowpassGetBufferSize_8u_C1R, mean.pixels);
+  page.Add("Mean of 5x5 pixels", "ryxiFilterLowpassBorder_8u_C1R", mean);
+
+  // Shows 0 as mid-gray.
+  const auto show = [&](const char* title, const char* call, auto filter, auto bufferSize) {
+    std::vector<std::int16_t> result(gray.pixels.size());
+    run(filter, bufferSize, result);
+    Picture shown(gray.size, 1);
+    std::transform(result.begin(), result.end(), shown.pixels.begin(),
+                   [](int value) { return static_cast<std::uint8_t>(std::clamp(128 + value / 16, 0, 255)); });
+    page.Add(title, call, shown);
+  };
+  show("Laplacian, 5x5", "ryxiFilterLaplacianBorder_8u16s_C1R", ryxiFilterLaplacianBorder_8u16s_C1R,
+       ryxiFilterLaplacianGetBufferSize_8u16s_C1R);
+  show("Cross derivative, 5x5: corners and slanted edges", "ryxiFilterSobelCrossBorder_8u16s_C1R",
+       ryxiFilterSobelCrossBorder_8u16s_C1R, ryxiFilterSobelCrossGetBufferSize_8u16s_C1R);
 }
