@@ -88,7 +88,7 @@ template <int kSize, class AddPairs>
 void WriteSumsOfFour(const Kernel<1, kSize>& kernel, Row row, std::int16_t* result, int count, AddPairs addPairs) {
   const Taps taps = kernel.taps;
   const float scale = kernel.reciprocal;
-  const int blocks = (count - 8) / 8 * 8;
+  const int blocks = std::max(count - 8, 0) / 8 * 8;
   for (std::ptrdiff_t x = 0; x < blocks; x += 8) {
     EightFloats sum;
     int i = 0;
