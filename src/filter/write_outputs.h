@@ -12,6 +12,7 @@
 #include <type_traits>
 
 #include "filter/lanes.h"
+#include "filter/rows.h"
 
 namespace ryxcv {
 
@@ -51,6 +52,17 @@ template <Rounding rounding, class Rows, class Result, class Output>
 void WriteOutputs(const Rows& rows, Result* result, std::ptrdiff_t begin, std::ptrdiff_t end, Output output,
                   bool stream = false) {
   std::ptrdiff_t x = begin;
+  if constexpr (std::is_same_v<Rows, MovedRow<float>>) {
+    // Outputs are stored once the elements of the next ones are loaded. Large images tend to start at the same place of
+    // a memory page, and by that place a load can seem to follow a store to its address. It is then held back.
+    EightFloats outputs;
+    for (; x + 8 <= end; x += 8) {
+      const EightFloats next = output(EightElements<Rows>{rows, x});
+      if (begin < x) StoreLanes<Result, rounding>(outputs, result + x - 8);
+      outputs = next;
+    }
+    if (begin < x) StoreLanes<Result, rounding>(outputs, result + x - 8);
+  }
   for (; x + 8 <= end; x += 8) {
     const EightFloats outputs = output(EightElements<Rows>{rows, x});
     if constexpr (std::is_same_v<Result, float>) {
