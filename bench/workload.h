@@ -6,17 +6,19 @@
 //     };
 //   });
 //
-// Images are 1920x1080. The counter `ns/px` is the time for one pixel, on one thread.
+// Images are 1920x1080. The counter `ns` is the time for one pixel, on one thread. Workloads that count something else
+// than pixels say how many there are: {"track", setUp, 1000}.
 #pragma once
 
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cstddef>
 #include <cstdint>
 #include <vector>
 
-#include "ryxcv/types.h"
+#include "ryxcv/filter_gaussian.h"
 
 inline constexpr ImageSize kFrame = {1920, 1080};
 
@@ -29,10 +31,28 @@ std::vector<T> Pixels(int channels = 1) {
   return pixels;
 }
 
+// Spots of all sizes between black and white: noise, blurred with 9x9 taps and stretched to 0 … 255.
+inline std::vector<std::uint8_t> Texture() {
+  const std::vector<std::uint8_t> noise = Pixels<std::uint8_t>();
+  std::vector<std::uint8_t> texture(noise.size());
+  int specSize = 0, bufferSize = 0;
+  ryxiFilterGaussianGetBufferSize(kFrame, 9, DataType8u, 1, &specSize, &bufferSize);
+  std::vector<std::uint8_t> record(specSize), buffer(bufferSize);
+  auto* const spec = reinterpret_cast<FilterGaussianSpec*>(record.data());
+  ryxiFilterGaussianInit(kFrame, 9, 2, BorderReplicate, DataType8u, 1, spec, buffer.data());
+  ryxiFilterGaussianBorder_8u_C1R(noise.data(), kFrame.width, texture.data(), kFrame.width, kFrame, 0, spec,
+                                  buffer.data());
+
+  const auto [low, high] = std::minmax_element(texture.begin(), texture.end());
+  const int lowest = *low, range = *high - *low;
+  for (std::uint8_t& pixel : texture) pixel = static_cast<std::uint8_t>((pixel - lowest) * 255 / range);
+  return texture;
+}
+
 struct Workload {
   template <class SetUp>
-  Workload(const char* name, SetUp setUp) {
-    benchmark::RegisterBenchmark(name, [setUp](benchmark::State& state) {
+  Workload(const char* name, SetUp setUp, double count = double(kFrame.width) * kFrame.height) {
+    benchmark::RegisterBenchmark(name, [setUp, count](benchmark::State& state) {
       auto timed = setUp();
       const auto start = std::chrono::steady_clock::now();
       for (auto _ : state) {
@@ -40,7 +60,7 @@ struct Workload {
         benchmark::ClobberMemory();
       }
       const std::chrono::duration<double, std::nano> elapsed = std::chrono::steady_clock::now() - start;
-      state.counters["ns/px"] = elapsed.count() / (double(state.iterations()) * kFrame.width * kFrame.height);
+      state.counters["ns"] = elapsed.count() / (double(state.iterations()) * count);
     });
   }
 };

@@ -4,6 +4,7 @@
 
 // Rows blurred to 16 bits, then columns back to 8.
 void ShowFilterPipeline(const Picture& colour, Page& page) {
+  page.Heading("Row and column filters");
   const std::vector<std::int16_t> taps = {1, 6, 15, 20, 15, 6, 1};  // they add up to 64
   const int kernelSize = static_cast<int>(taps.size()), anchor = kernelSize / 2;
   const ImageSize size = colour.size;

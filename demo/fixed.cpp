@@ -4,6 +4,7 @@
 
 // The filters come with their size queries: run(filter, bufferSize, result).
 void ShowFixedFilters(const Picture& colour, Page& page) {
+  page.Heading("Filters with fixed masks");
   const Picture gray = Gray(colour);
   const auto run = [&](auto filter, auto bufferSize, auto& result) {
     int bytes;

@@ -1,12 +1,14 @@
 // Shows what the library makes of a picture: ryxcv_demo FOLDER [PICTURE.png]
 //
-// Each family of functions has a file here, with one function that adds its tiles to the page.
+// Each family of functions has a file here, with one function that adds a heading and its tiles to the page.
 #include <cstdio>
 #include <exception>
 #include <fstream>
 #include <stdexcept>
 
 #include "page.h"
+
+void Page::Heading(const std::string& family) { tiles_ += "<h2>" + family + "</h2>\n"; }
 
 void Page::Add(const std::string& title, const std::string& call, const Picture& picture) {
   const std::string file = std::to_string(++count_) + ".png";

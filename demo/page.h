@@ -9,6 +9,8 @@ class Page {
  public:
   explicit Page(std::string folder) : folder_(std::move(folder)) {}
 
+  // Starts a family: the tiles that follow stand below its name.
+  void Heading(const std::string& family);
   // `call` names the function that made the picture.
   void Add(const std::string& title, const std::string& call, const Picture& picture);
   void Write() const;
@@ -21,7 +23,7 @@ class Page {
 // A call of the library that must not fail: Must(ryxiSomething(...)).
 void Must(Status status);
 
-// One function for each family, in a file of its own: adds its tiles.
+// One function for each family, in a file of its own: adds a heading and tiles.
 void ShowFilterPipeline(const Picture& colour, Page& page);
 void ShowFixedFilters(const Picture& colour, Page& page);
 void ShowGaussian(const Picture& colour, Page& page);

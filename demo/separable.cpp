@@ -21,6 +21,7 @@ struct SeparableFilter {
 };
 
 void ShowSeparable(const Picture& colour, Page& page) {
+  page.Heading("Separable filters");
   const Kernel binomial = {1, 8, 28, 56, 70, 56, 28, 8, 1};
   SeparableFilter smooth(binomial, binomial, 256, colour.size, 3);
   const std::uint8_t border[3] = {};

@@ -2,7 +2,7 @@
 # Builds and runs the tests for x86-64, for 32-bit x86, and for x86-64 under the sanitizers.
 #
 #   scripts/test.sh                  all three
-#   scripts/test.sh release          one of them: release, release-32, sanitize (or debug, debug-32)
+#   scripts/test.sh release          one of them: release, release-32, sanitize (or debug, debug-32, clang)
 set -eu
 cd "$(dirname "$0")/.."
 . scripts/need.sh

@@ -68,7 +68,8 @@ typedef struct ImageRect {
 } ImageRect;
 
 /* What stands outside the region: one kind, together with the flags of the sides where the image goes on in memory and
- * its pixels are read. BorderInMem alone means that all four sides are there. */
+ * its pixels are read. BorderInMem alone means that all four sides are there. The FirstPass flags tell the same to the
+ * first pass of an operation that takes two, such as an opening. */
 typedef int32_t BorderType;
 enum {
   BorderReplicate = 1, /* aaa|abcd|ddd */
@@ -79,7 +80,11 @@ enum {
   BorderInMemBottom = 0x20,
   BorderInMemLeft = 0x40,
   BorderInMemRight = 0x80,
-  BorderInMem = 0xF0
+  BorderInMem = 0xF0,
+  BorderFirstPassInMemTop = 0x100,
+  BorderFirstPassInMemBottom = 0x200,
+  BorderFirstPassInMemLeft = 0x400,
+  BorderFirstPassInMemRight = 0x800
 };
 
 /* Element types, where a size query or an Init function takes one. */

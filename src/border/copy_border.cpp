@@ -2,6 +2,7 @@
 // or a copy of the finished row that the border rule names, margins included.
 #include "border/copy_border.h"
 
+#include "border/margins.h"
 #include "core/check.h"
 #include "core/memory.h"
 
@@ -16,16 +17,6 @@ struct BorderedRegion {
   std::ptrdiff_t step;
 
   std::uint8_t* Pixel(std::ptrdiff_t x, std::ptrdiff_t y) const { return first + y * step + x * pixelBytes; }
-
-  // Makes the pixels from x to end - 1, all on one side of row y, whose region pixels are there.
-  void MakeMargin(int x, int end, std::ptrdiff_t y, int srcW, BorderKind kind, const void* pValue) const {
-    if (kind == BorderKind::Mirror) {
-      for (; x < end; ++x) std::memcpy(Pixel(x, y), Pixel(BorderIndex(x, srcW, kind, false, false), y), pixelBytes);
-    } else {
-      const void* const pixel = kind == BorderKind::Constant ? pValue : Pixel(x < 0 ? 0 : srcW - 1, y);
-      FillRun<pixelBytes>(pixel, Pixel(x, y), std::size_t{pixelBytes} * (end - x));
-    }
-  }
 };
 
 }  // namespace
@@ -45,8 +36,8 @@ Status CopyBorder(BorderKind kind, const void* pSrc, int srcStep, int srcW, int 
 
   for (std::ptrdiff_t y = 0; y < srcH; ++y) {
     if (!inPlace) MemCopy(AddBytes(pSrc, y * srcStep), region.Pixel(0, y), std::size_t{pixelBytes} * srcW);
-    region.MakeMargin(-left, 0, y, srcW, kind, pValue);
-    region.MakeMargin(srcW, dstW - left, y, srcW, kind, pValue);
+    MakeMargin<pixelBytes>(region.Pixel(0, y), srcW, -left, 0, kind, pValue);
+    MakeMargin<pixelBytes>(region.Pixel(0, y), srcW, srcW, dstW - left, kind, pValue);
   }
   for (int y = -top; y < dstH - top; ++y) {
     const std::ptrdiff_t source = BorderIndex(y, srcH, kind, false, false);

@@ -117,28 +117,4 @@ inline constexpr auto CopyMirrorBorder_32f_C1I = FillBorderOf<BorderKind::Mirror
 inline constexpr auto CopyMirrorBorder_32f_C3I = FillBorderOf<BorderKind::Mirror, 12>;
 inline constexpr auto CopyMirrorBorder_32f_C4I = FillBorderOf<BorderKind::Mirror, 16>;
 
-// For callers whose arguments are known to be good. The tests cost next to nothing, so these are the same functions.
-inline constexpr auto CopyConstBorderKernel_8u_C1 = CopyConstBorder_8u_C1;
-inline constexpr auto CopyConstBorderKernel_8u_C3 = CopyConstBorder_8u_C3;
-inline constexpr auto CopyConstBorderKernel_8u_C4 = CopyConstBorder_8u_C4;
-inline constexpr auto CopyReplicateBorderKernel_8u_C1 = CopyReplicateBorder_8u_C1;
-inline constexpr auto CopyMirrorBorderKernel_8u_C1 = CopyMirrorBorder_8u_C1;
-inline constexpr auto CopyMirrorBorderKernel_8u_C3 = CopyMirrorBorder_8u_C3;
-inline constexpr auto CopyMirrorBorderKernel_8u_C4 = CopyMirrorBorder_8u_C4;
-inline constexpr auto CopyMirrorBorderKernel_16u_C1 = CopyMirrorBorder_16u_C1;
-inline constexpr auto CopyMirrorBorderKernel_16u_C3 = CopyMirrorBorder_16u_C3;
-inline constexpr auto CopyMirrorBorderKernel_16u_C4 = CopyMirrorBorder_16u_C4;
-inline constexpr auto CopyMirrorBorderKernel_32f_C1 = CopyMirrorBorder_32f_C1;
-inline constexpr auto CopyMirrorBorderKernel_32f_C3 = CopyMirrorBorder_32f_C3;
-inline constexpr auto CopyMirrorBorderKernel_32f_C4 = CopyMirrorBorder_32f_C4;
-inline constexpr auto CopyMirrorBorderKernel_8u_C1I = CopyMirrorBorder_8u_C1I;
-inline constexpr auto CopyMirrorBorderKernel_8u_C3I = CopyMirrorBorder_8u_C3I;
-inline constexpr auto CopyMirrorBorderKernel_8u_C4I = CopyMirrorBorder_8u_C4I;
-inline constexpr auto CopyMirrorBorderKernel_16u_C1I = CopyMirrorBorder_16u_C1I;
-inline constexpr auto CopyMirrorBorderKernel_16u_C3I = CopyMirrorBorder_16u_C3I;
-inline constexpr auto CopyMirrorBorderKernel_16u_C4I = CopyMirrorBorder_16u_C4I;
-inline constexpr auto CopyMirrorBorderKernel_32f_C1I = CopyMirrorBorder_32f_C1I;
-inline constexpr auto CopyMirrorBorderKernel_32f_C3I = CopyMirrorBorder_32f_C3I;
-inline constexpr auto CopyMirrorBorderKernel_32f_C4I = CopyMirrorBorder_32f_C4I;
-
 }  // namespace ryxcv

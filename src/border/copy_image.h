@@ -44,7 +44,5 @@ void CopyRowKernel(const void* src, void* dst, std::size_t n, int streaming);
 // One row of n elements, four to a pixel.
 template <int elementBytes>
 void CopyRowAC4(const void* src, void* dst, std::size_t n);
-inline constexpr auto CopyRowKernel_8u_AC4 = CopyRowAC4<1>;
-inline constexpr auto CopyRowKernel_16u_AC4 = CopyRowAC4<2>;
 
 }  // namespace ryxcv

@@ -25,8 +25,8 @@ constexpr bool AnyNull(const Pointer*... pointers) {
 constexpr bool IsEmpty(ImageSize size) { return size.width < 1 || size.height < 1; }
 
 // Whether a step (in bytes) is shorter than a row of `width` pixels.
-constexpr bool StepTooShort(int step, int width, std::size_t pixelBytes) {
-  return step < static_cast<std::int64_t>(width) * static_cast<std::int64_t>(pixelBytes);
+constexpr bool StepTooShort(int step, std::int64_t width, std::size_t pixelBytes) {
+  return step < width * static_cast<std::int64_t>(pixelBytes);
 }
 
 constexpr bool StepSplitsElement(int step, std::size_t elementBytes) {
@@ -66,6 +66,15 @@ class ByteCount {
 inline Status StoreSize(ByteCount bytes, int* pSize) {
   if (bytes.value() > INT32_MAX) return ErrSizeTooLarge;
   *pSize = static_cast<int>(bytes.value());
+  return StatusOk;
+}
+
+// The same for a query with two answers: both are written, or none.
+inline Status StoreSize(ByteCount first, int* pFirst, ByteCount second, int* pSecond) {
+  int checked = 0;
+  if (const Status status = StoreSize(first, &checked)) return status;
+  if (const Status status = StoreSize(second, pSecond)) return status;
+  *pFirst = checked;
   return StatusOk;
 }
 

@@ -1,6 +1,7 @@
 #include "core/processor.h"
 
 #include <cpuid.h>
+#include <x86intrin.h>
 
 #include <cstring>
 

@@ -9,7 +9,7 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "filter/lanes.h"
+#include "core/lanes.h"
 
 namespace ryxcv {
 

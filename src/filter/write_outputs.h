@@ -11,7 +11,7 @@
 #include <cstddef>
 #include <type_traits>
 
-#include "filter/lanes.h"
+#include "core/lanes.h"
 #include "filter/rows.h"
 
 namespace ryxcv {

@@ -24,4 +24,10 @@ TEST(Check, RefusesSizesThatAnIntCannotHold) {
   EXPECT_EQ(size, 7);
   EXPECT_EQ(StoreSize(RoundUp(ByteCount(3) * 11, 16), &size), StatusOk);
   EXPECT_EQ(size, 48);
+
+  int second = 7;
+  EXPECT_EQ(StoreSize(1, &size, 1u << 31, &second), ErrSizeTooLarge);
+  EXPECT_EQ(StoreSize(1u << 31, &size, 1, &second), ErrSizeTooLarge);
+  EXPECT_EQ(size, 48);
+  EXPECT_EQ(second, 7);
 }

@@ -9,13 +9,9 @@
 
 #include <cstdint>
 
-#include "filter/fixed/row_sets.h"
+#include "filter/stages.h"
 
 namespace ryxcv {
-
-using FixedColumnDiff3_16s = Weights<-1, 0, 1>;
-using FixedColumnDiff5_16s = Weights<-1, -2, 0, 2, 1>;
-using FixedColumnSecondDiff5_16s = Weights<1, 0, -2, 0, 1>;
 
 struct FixedColumnLaplacian3_16s {
   template <class Row>
@@ -49,20 +45,6 @@ struct FixedColumnMean5_16s8u {
   }
 };
 
-struct FixedColumnDiff3_32f {
-  template <class Row>
-  auto operator()(Row r) const {
-    return r(1) - r(-1);
-  }
-};
-
-struct FixedColumnDiff5_32f {
-  template <class Row>
-  auto operator()(Row r) const {
-    return (r(2) - r(-2)) + 2.0f * (r(1) - r(-1));
-  }
-};
-
 struct FixedColumnLaplacian3_32f {
   template <class Row>
   auto operator()(Row neighbours, Row centre) const {
@@ -74,13 +56,6 @@ struct FixedColumnMean3_32f {
   template <class Row>
   auto operator()(Row r) const {
     return ((r(-1) + r(0)) + r(1)) * (1 / 9.0f);
-  }
-};
-
-struct FixedColumnSecondDiff5_32f {
-  template <class Row>
-  auto operator()(Row r) const {
-    return (r(-2) + r(2)) - 2.0f * r(0);
   }
 };
 

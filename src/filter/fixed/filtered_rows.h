@@ -11,6 +11,7 @@
 #include "core/memory.h"
 #include "filter/fixed/row.h"
 #include "filter/fixed/window.h"
+#include "filter/row_ring.h"
 
 namespace ryxcv {
 
@@ -28,10 +29,9 @@ class FilteredRows {
         ends_(size.width, border_, value),
         endsInside_(ends_),
         length_((std::ptrdiff_t{size.width} + 31) & ~std::ptrdiff_t{15}),
-        ring_(reinterpret_cast<Work*>(AlignUp(buffer, 32))),
-        constant_(ring_ + kSlots * kPasses * length_),
-        next_(border_.above ? -kRadius : 0),
-        end_(std::ptrdiff_t{size.height} + (border_.below ? kRadius : 0)) {
+        constant_(reinterpret_cast<Work*>(AlignUp(buffer, 32))),
+        ring_(constant_ + kPasses * length_, kPasses * length_, 2 * kRadius + 2, border_.above ? -kRadius : 0,
+              std::ptrdiff_t{size.height} + (border_.below ? kRadius : 0)) {
     // Only the row of a one-row image, and rows in memory above and below, have a mirrored end.
     if (ends_.last == Order::MirroredEnd && size.height > 1) endsInside_.last = Order::Wide;
     // Constants are not filtered but multiplied by the sum of the weights.
@@ -43,20 +43,20 @@ class FilteredRows {
 
   // The filtered rows around the output rows y … y+count-1, where count is 1 or 2. Call it for ascending rows.
   RowWindow<Work, kRadius, kPasses> Around(std::ptrdiff_t y, int count) {
-    for (; next_ < end_ && next_ < y + count + kRadius; ++next_)
-      FixedRow(AddBytes(src_, next_ * srcStep_), Slot(next_), length_, size_.width,
-               0 <= next_ && next_ < size_.height ? endsInside_ : ends_, Row()...);
+    ring_.MakeUpTo(y + count - 1 + kRadius, [this](std::ptrdiff_t row, Work* out) { FilterRow(row, out); });
     RowWindow<Work, kRadius, kPasses> window = {{}, length_};
     for (int i = 0; i < 2 * kRadius + count; ++i) {
       const std::ptrdiff_t row = BorderIndex(y + i - kRadius, size_.height, border_.kind, border_.above, border_.below);
-      window.rows[i] = row == kBorderConstant ? constant_ : Slot(row);
+      window.rows[i] = row == kBorderConstant ? constant_ : ring_[row];
     }
     return window;
   }
 
  private:
-  static constexpr int kSlots = 2 * kRadius + 2;
-  Work* Slot(std::ptrdiff_t y) const { return ring_ + (y + kSlots) % kSlots * kPasses * length_; }
+  void FilterRow(std::ptrdiff_t y, Work* out) const {
+    FixedRow(AddBytes(src_, y * srcStep_), out, length_, size_.width, 0 <= y && y < size_.height ? endsInside_ : ends_,
+             Row()...);
+  }
 
   const Src* const src_;
   const std::ptrdiff_t srcStep_;
@@ -65,10 +65,8 @@ class FilteredRows {
   const RowEnds<Src> ends_;
   RowEnds<Src> endsInside_;      // of the image's own rows
   const std::ptrdiff_t length_;  // has room to spare, so that rows of wide images don't compete for places in the cache
-  Work* const ring_;
   Work* const constant_;
-  std::ptrdiff_t next_;  // the next row to filter
-  const std::ptrdiff_t end_;
+  RowRing<Work> ring_;
 };
 
 }  // namespace ryxcv

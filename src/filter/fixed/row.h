@@ -5,7 +5,7 @@
 #include <cstddef>
 
 #include "border/border_index.h"
-#include "filter/fixed/row_sets.h"
+#include "filter/stages.h"
 
 namespace ryxcv {
 

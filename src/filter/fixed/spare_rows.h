@@ -1,4 +1,4 @@
-// Row passes beside those that the exported filters use: further sets of three taps, and taps that the caller gives.
+// Row passes that no exported filter uses: their taps are given by the caller.
 #pragma once
 
 #include <algorithm>
@@ -10,43 +10,6 @@
 #include "filter/sums.h"
 
 namespace ryxcv {
-
-using FixedRowScharr3_8u16s = Weights<3, 10, 3>;
-using FixedRowCentralDiff3_8u16s = Weights<-1, 0, 1>;
-using FixedRowSecondDiff3_8u16s = Weights<1, -2, 1>;
-using FixedRowSmooth3_8u16s = Weights<1, 2, 1>;
-
-struct FixedRowScharr3_32f {
-  static constexpr int radius = 1;
-  template <class Pixel>
-  float operator()(Pixel p, Order) const {
-    return 3 * (p(1) + p(-1)) + 10 * p(0);
-  }
-};
-
-struct FixedRowCentralDiff3_32f {
-  static constexpr int radius = 1;
-  template <class Pixel>
-  float operator()(Pixel p, Order order) const {
-    return order == Order::MirroredEnd ? 0 : p(1) - p(-1);
-  }
-};
-
-struct FixedRowSecondDiff3_32f {
-  static constexpr int radius = 1;
-  template <class Pixel>
-  float operator()(Pixel p, Order) const {
-    return (p(1) + p(-1)) - 2 * p(0);
-  }
-};
-
-struct FixedRowSmooth3_32f {
-  static constexpr int radius = 1;
-  template <class Pixel>
-  float operator()(Pixel p, Order) const {
-    return (p(1) + p(-1)) + 2 * p(0);
-  }
-};
 
 // Five taps are given as a table that holds each of them four times.
 class TapTable {

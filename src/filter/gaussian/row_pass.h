@@ -4,10 +4,11 @@
 
 #include <type_traits>
 
+#include "border/bordered_row.h"
+#include "border/source.h"
 #include "core/memory.h"
 #include "filter/gaussian/spec.h"
 #include "filter/gaussian/symmetric_sum.h"
-#include "filter/source.h"
 
 namespace ryxcv {
 

@@ -154,11 +154,8 @@ Status RYXCV_CALL ryxiFilterGaussianGetBufferSize(ImageSize roiSize, int kernelS
   if (const Status status = GaussianLegacySizes(roiSize, kernelSize, dataType, channels, &legacyPart, &legacyBuffer))
     return status;
   const ByteCount buffer = GaussianRowRingSize(roiSize.width, channels, kernelSize);
-  int specSize = 0;
-  if (const Status status = StoreSize(legacyPart + HalfKernelPartSize(kernelSize), &specSize)) return status;
-  if (const Status status = StoreSize(std::max(legacyBuffer.value(), buffer.value()), pBufferSize)) return status;
-  *pSpecSize = specSize;
-  return StatusOk;
+  return StoreSize(legacyPart + HalfKernelPartSize(kernelSize), pSpecSize,
+                   std::max(legacyBuffer.value(), buffer.value()), pBufferSize);
 }
 
 Status RYXCV_CALL ryxiFilterGaussianInit_L(ImageSize roiSize, int kernelSize, float sigma, BorderType borderType,

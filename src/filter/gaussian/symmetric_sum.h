@@ -9,8 +9,8 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "core/lanes.h"
 #include "core/memory.h"
-#include "filter/lanes.h"
 
 namespace ryxcv {
 

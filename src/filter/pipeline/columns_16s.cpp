@@ -10,8 +10,8 @@
 #include "core/memory.h"
 #include "filter/integer_sums.h"
 #include "filter/pipeline/column_filter.h"
-#include "filter/pipeline/taps.h"
 #include "filter/sums.h"
+#include "filter/taps.h"
 #include "filter/write_outputs.h"
 #include "ryxcv/filter_pipeline.h"
 

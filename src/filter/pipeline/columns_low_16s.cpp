@@ -8,7 +8,7 @@
 #include "core/memory.h"
 #include "filter/pipeline/column_filter.h"
 #include "filter/pipeline/low_16s.h"
-#include "filter/pipeline/taps.h"
+#include "filter/taps.h"
 #include "ryxcv/filter_pipeline.h"
 
 namespace ryxcv {
@@ -52,9 +52,7 @@ Status Filter(const Call& call) {
 
 constexpr auto ColumnPipelineKernel3_Low_16s = Filter<3>;
 constexpr auto ColumnPipelineKernel5_Low_16s = Filter<5>;
-// Symmetric, with divisor 16. Aligned results have a name of their own.
 constexpr auto ColumnPipelineKernelSym5Div16_Low_16s = Filter<5, WholeRow>;
-constexpr auto ColumnPipelineKernel5Sym16_Low_16s = ColumnPipelineKernelSym5Div16_Low_16s;
 
 Status ColumnPipelineKernelGeneral_Low_16s(const Call& call) {
   return WithCommonSizes(call.kernelSize, [&](auto size) { return Filter<size>(call); });

@@ -10,7 +10,7 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "filter/bordered_row.h"
+#include "border/bordered_row.h"
 
 namespace ryxcv {
 
@@ -48,29 +48,5 @@ class EdgePieces {
   Positions left_, right_;
   int firstRight_;
 };
-
-// One rule serves kernels of 3, of 5 and of any other number of taps.
-using RowPipelineEdgeBuilder3_16s_C1 = EdgePieces<1, std::int16_t>;
-using RowPipelineEdgeBuilder5_16s_C1 = EdgePieces<1, std::int16_t>;
-using RowPipelineEdgeBuilderGeneral_16s_C1 = EdgePieces<1, std::int16_t>;
-using RowPipelineEdgeBuilder3_16u_C1 = EdgePieces<1, std::uint16_t>;
-using RowPipelineEdgeBuilder5_16u_C1 = EdgePieces<1, std::uint16_t>;
-using RowPipelineEdgeBuilderGeneral_16u_C1 = EdgePieces<1, std::uint16_t>;
-using RowPipelineEdgeBuilder3_Low_16s_C1 = EdgePieces<1, std::int16_t>;
-using RowPipelineEdgeBuilderGeneral_Low_16s_C1 = EdgePieces<1, std::int16_t>;
-using RowPipelineEdgeBuilder3_16_C3 = EdgePieces<3, std::int16_t>;
-using RowPipelineEdgeBuilder5_16_C3 = EdgePieces<3, std::int16_t>;
-using RowPipelineEdgeBuilderGeneral_16_C3 = EdgePieces<3, std::int16_t>;
-using RowPipelineEdgeBuilder3_32f_C1 = EdgePieces<1, float>;
-using RowPipelineEdgeBuilder5_32f_C1 = EdgePieces<1, float>;
-using RowPipelineEdgeBuilderGeneral_32f_C1 = EdgePieces<1, float>;
-using RowPipelineEdgeBuilder3_32f_C3 = EdgePieces<3, float>;
-using RowPipelineEdgeBuilder5_32f_C3 = EdgePieces<3, float>;
-using RowPipelineEdgeBuilderGeneral_32f_C3 = EdgePieces<3, float>;
-using RowPipelineEdgeBuilder3_8u16s_C1 = EdgePieces<1, std::uint8_t>;
-using RowPipelineEdgeBuilderGeneral_8u16s_C1 = EdgePieces<1, std::uint8_t>;
-using RowPipelineEdgeBuilder3_8u16s_C3 = EdgePieces<3, std::uint8_t>;
-using RowPipelineEdgeBuilder5_8u16s_C3 = EdgePieces<3, std::uint8_t>;
-using RowPipelineEdgeBuilderGeneral_8u16s_C3 = EdgePieces<3, std::uint8_t>;
 
 }  // namespace ryxcv

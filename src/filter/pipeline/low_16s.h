@@ -17,7 +17,7 @@
 #include <type_traits>
 
 #include "filter/integer_sums.h"
-#include "filter/pipeline/taps.h"
+#include "filter/taps.h"
 
 namespace ryxcv {
 

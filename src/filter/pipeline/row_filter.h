@@ -18,8 +18,8 @@
 #include "core/check.h"
 #include "core/memory.h"
 #include "filter/pipeline/edge_pieces.h"
-#include "filter/pipeline/taps.h"
 #include "filter/rows.h"
+#include "filter/taps.h"
 
 namespace ryxcv {
 

@@ -7,7 +7,7 @@
 
 #include "filter/integer_sums.h"
 #include "filter/pipeline/row_filter.h"
-#include "filter/pipeline/taps.h"
+#include "filter/taps.h"
 #include "ryxcv/filter_pipeline.h"
 
 namespace ryxcv {
@@ -83,16 +83,7 @@ class Sums {
   bool fit16_, fit32_;
 };
 
-// The row kernels. Under three taps, divisor 1 has a name of its own.
-using RowPipelineRowKernel3Div1_8u16s_C1 = Sums<1, 3>;
-using RowPipelineRowKernel3_8u16s_C1 = Sums<1, 3>;
-using RowPipelineRowKernel5_8u16s_C1 = Sums<1, 5>;
-using RowPipelineRowKernelGeneral_8u16s_C1 = Sums<1, kAnySize>;
-using RowPipelineRowKernel3_8u16s_C3 = Sums<3, 3>;
-using RowPipelineRowKernel5_8u16s_C3 = Sums<3, 5>;
-
 constexpr auto RowPipelineDriver3_8u16s_C1 = FilterBySums<Sums, 1, 3, Call>;
-constexpr auto RowPipelineDriver3Div1_8u16s_C1 = RowPipelineDriver3_8u16s_C1;
 constexpr auto RowPipelineDriver5_8u16s_C1 = FilterBySums<Sums, 1, 5, Call>;
 constexpr auto RowPipelineDriverGeneral_8u16s_C1 = FilterBySums<Sums, 1, kAnySize, Call>;
 constexpr auto RowPipelineEntry3_8u16s_C1 = RowPipelineDriver3_8u16s_C1;

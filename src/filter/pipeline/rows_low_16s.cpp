@@ -7,7 +7,7 @@
 
 #include "filter/pipeline/low_16s.h"
 #include "filter/pipeline/row_filter.h"
-#include "filter/pipeline/taps.h"
+#include "filter/taps.h"
 #include "ryxcv/filter_pipeline.h"
 
 namespace ryxcv {
@@ -42,17 +42,6 @@ class Sums {
   int firstInner_;
   Columns short_;
 };
-
-// The row kernels. Under three taps, symmetric kernels and divisor 1 have names of their own.
-using RowPipelineRowKernel3_Low_16s_C1 = Sums<1, 3>;
-using RowPipelineRowKernel3Div1_Low_16s_C1 = Sums<1, 3>;
-using RowPipelineRowKernel3Sym_Low_16s_C1 = Sums<1, 3>;
-using RowPipelineRowKernel3SymDiv1_Low_16s_C1 = Sums<1, 3>;
-using RowPipelineRowKernel5_Low_16s_C1 = Sums<1, 5>;
-using RowPipelineRowKernelGeneral_Low_16s_C1 = Sums<1, kAnySize>;
-using RowPipelineRowKernel3_Low_16s_C3 = Sums<3, 3>;
-using RowPipelineRowKernel5_Low_16s_C3 = Sums<3, 5>;
-using RowPipelineRowKernelGeneral_Low_16s_C3 = Sums<3, kAnySize>;
 
 template <int kChannels, int kSize>
 Status Filter(const Call& call) {

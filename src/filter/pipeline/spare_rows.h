@@ -8,8 +8,8 @@
 #include "core/memory.h"
 #include "filter/fixed/spare_rows.h"
 #include "filter/pipeline/float_sums.h"
-#include "filter/pipeline/taps.h"
 #include "filter/rows.h"
+#include "filter/taps.h"
 
 namespace ryxcv {
 

@@ -11,10 +11,20 @@
 // What a ring row holds is up to the passes: floats or integers.
 #pragma once
 
+#include "border/source.h"
 #include "core/memory.h"
-#include "filter/source.h"
 
 namespace ryxcv {
+
+// The row that stands at `y`; null for a constant row. Unlike a reflected pixel in its row, a reflected row never
+// leaves the region again, even if the other side lies in memory.
+template <class Src>
+const Src* RowAt(const Source<Src>& source, std::ptrdiff_t y) {
+  const Border& border = source.border;
+  const bool inMemory = y < 0 ? border.above : y >= source.size.height && border.below;
+  const std::ptrdiff_t row = inMemory ? y : BorderIndex(y, source.size.height, border.kind, false, false);
+  return row == kBorderConstant ? nullptr : AddBytes(source.pixels, row * source.step);
+}
 
 template <class Src, class RowPass, class ColumnPass, class Dst>
 void FilterThroughRing(const Source<Src>& source, int kernelHeight, const RowPass& rowPass,
@@ -24,7 +34,7 @@ void FilterThroughRing(const Source<Src>& source, int kernelHeight, const RowPas
   int ringRow = 0;
   for (std::ptrdiff_t y = 0; y < source.size.height; ++y) {
     for (; entering < y - anchor + kernelHeight; ++entering) {
-      if (const Src* const row = source.Row(entering)) {
+      if (const Src* const row = RowAt(source, entering)) {
         rowPass.FilterRow(row, ringRow);
       } else {
         rowPass.FillConstantRow(ringRow);

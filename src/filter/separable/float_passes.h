@@ -7,7 +7,7 @@
 #include "filter/integer_sums.h"
 #include "filter/separable/float_sums.h"
 #include "filter/separable/work_area.h"
-#include "filter/source.h"
+#include "filter/windows.h"
 
 namespace ryxcv {
 
@@ -42,15 +42,15 @@ class FloatRowPass {
         const auto store = [=, scale = scale_](auto sums, std::ptrdiff_t e) {
           StoreLanes<float, Rounding::Truncate>(ToFloats(sums) * scale, out + e);
         };
-        return source_.ForWindows(
-            row, count_, work_.ring.EndOfRow<Src>(ringRow), [&](const Src* values, int begin, int end) {
+        return ForWindows(
+            source_, row, count_, work_.ring.EndOfRow<Src>(ringRow), [&](const Src* values, int begin, int end) {
               Unrolled<3, 5, 7, 9>(
                   Window<Src, Tap>{values, source_.channels, taps_, count_}, 0,
                   [&](const auto& rows, auto n) { ForIntegerSums(rows, rows.taps, n, begin, end, store); });
             });
       }
     }
-    source_.ForWindows(row, count_, work_.ring.EndOfRow<float>(ringRow), [&](const float* values, int begin, int end) {
+    ForWindows(source_, row, count_, work_.ring.EndOfRow<float>(ringRow), [&](const float* values, int begin, int end) {
       WriteFloatSums(FloatWindow{values, source_.channels, work_.rowTaps, count_}, orders_, begin, end, 1, out);
     });
     if constexpr (std::is_integral_v<Tap>)

@@ -13,7 +13,7 @@
 #include "filter/integer_sums.h"
 #include "filter/separable/window.h"
 #include "filter/separable/work_area.h"
-#include "filter/source.h"
+#include "filter/windows.h"
 
 namespace ryxcv {
 
@@ -38,11 +38,12 @@ class IntegerRowPass {
 
   void FilterRow(const std::uint8_t* row, int ringRow) const {
     const LessBias store = {work_.ring.Row<std::int16_t>(ringRow), static_cast<std::int16_t>(bias_)};
-    source_.ForWindows(
-        row, count_, work_.ring.EndOfRow<std::uint8_t>(ringRow), [&](const std::uint8_t* values, int begin, int end) {
-          Unrolled<3, 5, 7, 9>(Window<std::uint8_t, std::int16_t>{values, source_.channels, taps_, count_}, 0,
-                               [&](const auto& rows, auto n) { ForShortSums(rows, rows.taps, n, begin, end, store); });
-        });
+    ForWindows(source_, row, count_, work_.ring.EndOfRow<std::uint8_t>(ringRow),
+               [&](const std::uint8_t* values, int begin, int end) {
+                 Unrolled<3, 5, 7, 9>(
+                     Window<std::uint8_t, std::int16_t>{values, source_.channels, taps_, count_}, 0,
+                     [&](const auto& rows, auto n) { ForShortSums(rows, rows.taps, n, begin, end, store); });
+               });
   }
 
   void FillConstantRow(int ringRow) const {

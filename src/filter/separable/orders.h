@@ -7,7 +7,8 @@
 #pragma once
 
 #include <algorithm>
-#include <cstdint>
+
+#include "filter/runs.h"
 
 namespace ryxcv {
 
@@ -41,16 +42,6 @@ enum class ColumnOrder {
   FoldedBlocks,  // in folded blocks of eight: the topmost row to the last ring row, then the first ring row on
 };
 
-// The order of a run of elements, which begins where the one before it ends.
-template <class Order>
-struct Run {
-  int end;
-  Order order;
-};
-template <class Order>
-struct Runs {
-  Run<Order> run[5];
-};
 using RowRuns = Runs<RowOrder>;
 using ColumnRuns = Runs<ColumnOrder>;
 
@@ -72,13 +63,6 @@ struct Orders {
 };
 using RowOrders = Orders<RowOrder>;
 using ColumnOrders = Orders<ColumnOrder>;
-
-inline constexpr int kRowEnd = INT32_MAX;
-template <class Order>
-constexpr Runs<Order> All(Order order) {
-  return {{{kRowEnd, order}}};
-}
-constexpr int Whole(int count, int block) { return std::max(count, 0) / block * block; }
 
 constexpr RowRuns AllAscending(RowShape) { return All(RowOrder::Ascending); }
 

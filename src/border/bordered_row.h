@@ -5,7 +5,7 @@
 #include <cstddef>
 
 #include "border/border_index.h"
-#include "filter/lanes.h"
+#include "core/lanes.h"
 
 namespace ryxcv {
 

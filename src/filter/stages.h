@@ -1,7 +1,8 @@
-// The row passes: what each makes of a pixel and its neighbours in the row. A pass is written as a set of weights.
+// The stages of filters with fixed weights: what each makes of a pixel and its neighbours, in the row or in the column.
 //
-// p(-2) … p(2) are the pixels around the output. Bytes give exact integers, so their sets are plain weights. Floats
-// round after each operation, so their sets say in which order they add:
+// p(-2) … p(2) are the pixels around the output, r(-2) … r(2) the elements above and below it. Bytes give exact
+// integers, so their sets are plain weights. Floats round after each operation, so their sets say in which order they
+// add:
 //
 //   pixels 1e8, 1, -1e8 under 1 1 1:    Narrow (1e8 + 1) - 1e8 = 0    Wide (1e8 - 1e8) + 1 = 1
 #pragma once
@@ -37,6 +38,8 @@ struct Weights {
   }
 };
 
+// ---- Along a row.
+
 using FixedRowDiff3_8u16s = Weights<1, 0, -1>;
 using FixedRowDiff5_8u16s = Weights<1, 2, 0, -2, -1>;
 using FixedRowSecondDiff5_8u16s = Weights<1, 0, -2, 0, 1>;
@@ -45,6 +48,10 @@ using FixedRowSum3_8u16s = Weights<1, 1, 1>;
 using FixedRowSum5_8u16s = Weights<1, 1, 1, 1, 1>;
 using FixedRowNeighbours_8u16s = Weights<1, 0, 1>;
 using FixedRowCentre_8u16s = Weights<0, 8, 0>;
+using FixedRowScharr3_8u16s = Weights<3, 10, 3>;
+using FixedRowCentralDiff3_8u16s = Weights<-1, 0, 1>;
+using FixedRowSecondDiff3_8u16s = Weights<1, -2, 1>;
+using FixedRowSmooth3_8u16s = Weights<1, 2, 1>;
 
 struct FixedRowDiff3_32f {
   static constexpr int radius = 1;
@@ -125,6 +132,65 @@ struct FixedRowCentre_32f {
   template <class Pixel>
   auto operator()(Pixel p, Order) const {
     return 8 * p(0);
+  }
+};
+
+struct FixedRowScharr3_32f {
+  static constexpr int radius = 1;
+  template <class Pixel>
+  auto operator()(Pixel p, Order) const {
+    return 3 * (p(1) + p(-1)) + 10 * p(0);
+  }
+};
+
+struct FixedRowCentralDiff3_32f {
+  static constexpr int radius = 1;
+  template <class Pixel>
+  auto operator()(Pixel p, Order order) const {
+    return order == Order::MirroredEnd ? 0 : p(1) - p(-1);
+  }
+};
+
+struct FixedRowSecondDiff3_32f {
+  static constexpr int radius = 1;
+  template <class Pixel>
+  auto operator()(Pixel p, Order) const {
+    return (p(1) + p(-1)) - 2 * p(0);
+  }
+};
+
+struct FixedRowSmooth3_32f {
+  static constexpr int radius = 1;
+  template <class Pixel>
+  auto operator()(Pixel p, Order) const {
+    return (p(1) + p(-1)) + 2 * p(0);
+  }
+};
+
+// ---- Down the columns: below minus above.
+
+using FixedColumnDiff3_16s = Weights<-1, 0, 1>;
+using FixedColumnDiff5_16s = Weights<-1, -2, 0, 2, 1>;
+using FixedColumnSecondDiff5_16s = Weights<1, 0, -2, 0, 1>;
+
+struct FixedColumnDiff3_32f {
+  template <class Row>
+  auto operator()(Row r) const {
+    return r(1) - r(-1);
+  }
+};
+
+struct FixedColumnDiff5_32f {
+  template <class Row>
+  auto operator()(Row r) const {
+    return (r(2) - r(-2)) + 2.0f * (r(1) - r(-1));
+  }
+};
+
+struct FixedColumnSecondDiff5_32f {
+  template <class Row>
+  auto operator()(Row r) const {
+    return (r(-2) + r(2)) - 2.0f * r(0);
   }
 };
 
