@@ -1,0 +1,79 @@
+#include "morphology/structuring_element.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace ryxcv {
+namespace {
+
+// Calls take(column, top, rows) for each vertical run of elements, by columns from the left.
+template <class Take>
+void ForVerticalRuns(const MorphologyBorderSpec& spec, Take take) {
+  for (std::int32_t column = 0; column < spec.maskWidth; ++column) {
+    const auto isElement = [&](std::int32_t row) {
+      return row < spec.maskHeight && spec.Mask()[std::ptrdiff_t{row} * spec.maskWidth + column] != 0;
+    };
+    for (std::int32_t row = 0; row < spec.maskHeight; ++row) {
+      const std::int32_t top = row;
+      while (isElement(row)) ++row;
+      if (top < row) take(column, top, row - top);
+    }
+  }
+}
+
+// Stores the runs where that makes the mask faster: if fewer elements are met in the columns of the runs, and in two
+// for each of them, than in the mask. That also makes them fit into the record.
+void StoreRuns(MorphologyBorderSpec& spec) {
+  auto* const runs = const_cast<MorphRun*>(spec.Runs());
+  std::int32_t count = 0;
+  const auto find = [&](std::int32_t top, std::int32_t rows) {
+    return std::find_if(runs, runs + count, [=](const MorphRun& run) { return run.top == top && run.rows == rows; });
+  };
+
+  std::int64_t listed = 0;
+  bool few = true;
+  ForVerticalRuns(spec, [&](std::int32_t, std::int32_t top, std::int32_t rows) {
+    if (!few) return;
+    MorphRun* const run = find(top, rows);
+    if (run == runs + count) {
+      few = count < (spec.maskHeight + 1) / 2;
+      if (!few) return;
+      runs[count++] = {top, rows, 0};
+    }
+    ++run->columnsEnd;
+    ++listed;
+  });
+  if (!few || spec.elements <= listed + 2 * count) return;
+
+  // From the numbers of columns to where each run's columns begin. Storing them moves that to where they end.
+  std::int32_t begin = 0;
+  for (MorphRun* run = runs; run < runs + count; ++run) begin += std::exchange(run->columnsEnd, begin);
+  spec.runs = count;
+  auto* const columns = const_cast<std::int32_t*>(spec.Columns());
+  ForVerticalRuns(spec, [&](std::int32_t column, std::int32_t top, std::int32_t rows) {
+    columns[find(top, rows)->columnsEnd++] = column;
+  });
+}
+
+}  // namespace
+
+void AnalyzeMorphMask(const std::uint8_t* pMask, ImageSize maskSize, bool turned, MorphologyBorderSpec* pSpec) {
+  const std::ptrdiff_t width = maskSize.width | 1, height = maskSize.height | 1;
+  auto* const mask = const_cast<std::uint8_t*>(pSpec->Mask());
+  std::uint8_t* to = mask;
+  std::int32_t elements = 0;
+  // An even side gets its empty row or column at the top or left.
+  for (std::ptrdiff_t y = maskSize.height - height; y < maskSize.height; ++y)
+    for (std::ptrdiff_t x = maskSize.width - width; x < maskSize.width; ++x) {
+      const bool isElement = 0 <= y && 0 <= x && pMask[y * maskSize.width + x] != 0;
+      elements += isElement;
+      *to++ = isElement ? 255 : 0;
+    }
+  if (turned) std::reverse(mask, to);
+
+  const auto odd = [](std::ptrdiff_t side) { return static_cast<std::int32_t>(side); };
+  *pSpec = {odd(width), odd(height), odd(width) / 2, odd(height) / 2, elements, 0};
+  if (!pSpec->IsRectangle()) StoreRuns(*pSpec);
+}
+
+}  // namespace ryxcv
