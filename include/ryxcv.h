@@ -13,6 +13,7 @@
 #include "ryxcv/filter_gaussian.h"
 #include "ryxcv/filter_pipeline.h"
 #include "ryxcv/filter_separable.h"
+#include "ryxcv/pyramid.h"
 #include "ryxcv/types.h"
 #include "ryxcv/version.h"
 
