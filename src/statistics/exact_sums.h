@@ -107,4 +107,13 @@ template <class T, int kStored, bool kMasked, int kImages, class Terms>
   return {first.Total(), second.Total()};
 }
 
+// The number of selected pixels.
+template <class T, int kStored, bool kMasked>
+std::int64_t CountPixels(const PixelRegion<T, kStored, kMasked>& region) {
+  if constexpr (!kMasked) return std::int64_t{region.size.width} * region.size.height;
+  const PixelRegion<std::uint8_t, 1, true> mask = {
+      {region.mask}, {region.maskStep}, region.mask, region.maskStep, region.size};
+  return ExactSums(mask, [](__m128i) { return TwoTerms{_mm_set1_epi8(1)}; }).first.sum;
+}
+
 }  // namespace ryxcv
