@@ -1,15 +1,13 @@
 // Exact sums of 8- and 16-bit elements and of their squares, over regions of any size.
 //
-//   const auto [difference, reference] =
-//       ExactSums(region, [](__m128i a, __m128i b) { return TwoTerms{AbsoluteDifference<T>(a, b), b}; });
-//   difference.sum, reference.squares
+//   const auto [a, b] = ExactSums(region, [](__m128i x, __m128i y) { return TwoTerms{x, y}; });
+//   return a.sum + b.squares;
 //
-// What the caller doesn't use isn't computed: the compiler removes it.
+// What the caller doesn't use, as b.sum, isn't computed: the compiler removes it.
 #pragma once
 
 #include <smmintrin.h>
 
-#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 

@@ -3,8 +3,8 @@
 // Integers are added exactly, floats in lanes. Which order a float image gets depends on its size and on where its rows
 // start. Where the deviation is small beside the mean, the difference of the two sums tells little about it. Then, a
 // second pass over floats adds the squared distances from the mean.
+#include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "ryxcv/statistics.h"
 #include "statistics/exact_sums.h"
@@ -129,60 +129,43 @@ struct SquaredDistance {
   __m128 operator()(__m128 x) const { return (x - mean) * (x - mean); }
 };
 
-// The sum of the squared distances of all selected pixels. The lanes are handed over at the end of the image, or of
-// each row where one of them would take too many pixels.
-double AddDistances(const PixelRegion<float, 1, false>& region, SquaredDistance distance) {
-  const std::int64_t width = region.size.width, height = region.size.height;
-  const bool byRow = height * (width / 8 + width % 8) > kLaneLimit;
-  __m128 left = {}, right = {};
-  double sum = 0;
-  for (std::ptrdiff_t y = 0; y < height; ++y) {
-    const RowTerms row = {region.Row(y), distance};
-    const std::ptrdiff_t rest = AddHalves(left, right, width, row);
-    left = AddBand(left, rest, width, 8, 0, row);
-    if (byRow || y + 1 == height) {
-      sum += FoldLanes(left + right);
-      left = right = _mm_setzero_ps();
-    }
+// Two rows of three channels, each in its own set of lanes. Where rows are aligned, lanes are turned by two.
+template <class Terms>
+void AddDistancesOfBand(const PixelRegion<float, 3, false>& region, std::ptrdiff_t y, Terms terms, TwoLanes& lanes) {
+  const bool turned = AddressAsInteger(region.images[0] + region.coi - 1) % 16 == 0 && region.steps[0] % 16 == 0;
+  if (y + 1 < region.size.height) {
+    lanes = AddBand(lanes, 0, region.size.width, 4, turned ? 2 : 0, SideBySide{terms(y), terms(y + 1)});
+    return;
   }
-  return sum;
+  // Not so in a last row that is left alone.
+  const auto turn = [](__m128 x) { return _mm_shuffle_ps(x, x, _MM_SHUFFLE(1, 0, 3, 2)); };
+  if (turned) lanes = {turn(lanes.first), turn(lanes.second)};
+  lanes.first = AddBand(lanes.first, 0, region.size.width, 4, 0, terms(y));
 }
 
-// Upper and lower rows have lanes of their own.
-double AddDistances(const PixelRegion<float, 3, false>& region, SquaredDistance distance) {
+// The sum of the squared distances of all selected pixels, in two sets of lanes. They are handed over at the end of the
+// image, or of each row or band where one of them would take too many pixels.
+template <int kStored, bool kMasked>
+double AddDistances(const PixelRegion<float, kStored, kMasked>& region, SquaredDistance distance) {
+  constexpr bool kBands = kStored == 3 && !kMasked;
   const std::int64_t width = region.size.width, height = region.size.height;
-  const bool byBand = (height + 1) / 2 * (width / 4 + width % 4) > kLaneLimit;
-  const bool aligned = AddressAsInteger(region.images[0] + region.coi - 1) % 16 == 0 && region.steps[0] % 16 == 0;
-  const auto terms = [&](std::ptrdiff_t y) { return RowTerms{region.Row(y), distance}; };
-  const auto turned = [](__m128 x) { return _mm_shuffle_ps(x, x, _MM_SHUFFLE(1, 0, 3, 2)); };
+  const std::int64_t busiestLane = kBands    ? (height + 1) / 2 * (width / 4 + width % 4)
+                                   : kMasked ? height * (width / 8 * 2 + width % 8)
+                                             : height * (width / 8 + width % 8);
+  const auto terms = [&](std::ptrdiff_t y) { return RowTerms{region.Row(y), distance, kMasked && kStored == 3}; };
   TwoLanes lanes;
   double sum = 0;
-  for (std::ptrdiff_t y = 0; y < height; y += 2) {
-    if (y + 1 < height) {
-      lanes = AddBand(lanes, 0, width, 4, aligned ? 2 : 0, SideBySide{terms(y), terms(y + 1)});
+  for (std::ptrdiff_t y = 0; y < height; y += kBands ? 2 : 1) {
+    if constexpr (kBands) {
+      AddDistancesOfBand(region, y, terms, lanes);
     } else {
-      if (aligned) lanes = {turned(lanes.first), turned(lanes.second)};
-      lanes.first = AddBand(lanes.first, 0, width, 4, 0, terms(y));
+      std::ptrdiff_t x = 0;
+      if (!kMasked) x = AddHalves(lanes.first, lanes.second, width, terms(y));
+      lanes.first = AddBand(lanes.first, x, width, 8, 0, terms(y));
     }
-    if (byBand || y + 2 >= height) {
+    if (busiestLane > kLaneLimit || y + (kBands ? 2 : 1) >= height) {
       sum += FoldLanes(lanes.first + lanes.second);
       lanes = {};
-    }
-  }
-  return sum;
-}
-
-template <int kStored>
-double AddDistances(const PixelRegion<float, kStored, true>& region, SquaredDistance distance) {
-  const std::int64_t width = region.size.width, height = region.size.height;
-  const bool byRow = height * (width / 8 * 2 + width % 8) > kLaneLimit;
-  __m128 lanes = {};
-  double sum = 0;
-  for (std::ptrdiff_t y = 0; y < height; ++y) {
-    lanes = AddBand(lanes, 0, width, 8, 0, RowTerms{region.Row(y), distance, kStored == 3});
-    if (byRow || y + 1 == height) {
-      sum += FoldLanes(lanes);
-      lanes = _mm_setzero_ps();
     }
   }
   return sum;

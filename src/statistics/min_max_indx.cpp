@@ -12,39 +12,29 @@
 namespace ryxcv {
 namespace {
 
-// A minimum or a maximum of elements of type T.
+// What is searched for. No element is worse than kWorst, and none better than kBest.
+template <class T>
 struct Minimum {
-  // What any element is at least as good as, and what none is better than.
-  template <class T>
-  static constexpr T kWorst = std::is_integral_v<T> ? std::numeric_limits<T>::max()
-                                                    : std::numeric_limits<T>::infinity();
-  template <class T>
-  static constexpr T kBest = std::is_integral_v<T> ? std::numeric_limits<T>::min()
-                                                   : -std::numeric_limits<T>::infinity();
+  using Element = T;
+  static constexpr bool kFloat = std::is_same_v<T, float>;
+  static constexpr T kWorst = kFloat ? std::numeric_limits<T>::infinity() : std::numeric_limits<T>::max();
+  static constexpr T kBest = kFloat ? -std::numeric_limits<T>::infinity() : std::numeric_limits<T>::min();
 
-  template <class T>
-  static bool IsBetter(T a, T b) {
-    return a < b;
-  }
-  // Of floats, the second where one is a NaN.
-  template <class T>
+  static bool IsBetter(T a, T b) { return a < b; }
+  // Where a or b is a NaN: b.
   static __m128i Better(__m128i a, __m128i b) {
     if constexpr (sizeof(T) == 1) return _mm_min_epu8(a, b);
     if constexpr (sizeof(T) == 2) return _mm_min_epu16(a, b);
     if constexpr (sizeof(T) == 4) return _mm_castps_si128(_mm_min_ps(_mm_castsi128_ps(a), _mm_castsi128_ps(b)));
   }
 };
+template <class T>
 struct Maximum {
-  template <class T>
-  static constexpr T kWorst = Minimum::kBest<T>;
-  template <class T>
-  static constexpr T kBest = Minimum::kWorst<T>;
+  using Element = T;
+  static constexpr T kWorst = Minimum<T>::kBest;
+  static constexpr T kBest = Minimum<T>::kWorst;
 
-  template <class T>
-  static bool IsBetter(T a, T b) {
-    return a > b;
-  }
-  template <class T>
+  static bool IsBetter(T a, T b) { return a > b; }
   static __m128i Better(__m128i a, __m128i b) {
     if constexpr (sizeof(T) == 1) return _mm_max_epu8(a, b);
     if constexpr (sizeof(T) == 2) return _mm_max_epu16(a, b);
@@ -52,12 +42,6 @@ struct Maximum {
   }
 };
 
-template <class T>
-__m128i RepeatElement(T value) {
-  if constexpr (sizeof(T) == 1) return _mm_set1_epi8(value);
-  if constexpr (sizeof(T) == 2) return _mm_set1_epi16(value);
-  if constexpr (sizeof(T) == 4) return _mm_castps_si128(_mm_set1_ps(value));
-}
 // All ones in the lanes where a equals b.
 template <class T>
 __m128i Equal(__m128i a, __m128i b) {
@@ -66,20 +50,22 @@ __m128i Equal(__m128i a, __m128i b) {
   if constexpr (sizeof(T) == 4) return _mm_castps_si128(_mm_cmpeq_ps(_mm_castsi128_ps(a), _mm_castsi128_ps(b)));
 }
 
-template <class T, class Order>
+// The best value so far, and the first row that has it.
+template <class Order>
 class Extreme {
+  using T = typename Order::Element;
+
  public:
   template <class Lanes>
   void Take(int i, Lanes selected, __m128i pixels) {
-    lanes_[i] = Order::template Better<T>(Choose(selected, pixels, RepeatElement(kWorst)), lanes_[i]);
+    lanes_[i] = Order::Better(Choose(selected, pixels, Repeat(Order::kWorst)), lanes_[i]);
   }
   void EndRow(std::ptrdiff_t y) {
-    const auto better = [](__m128i a, __m128i b) { return Order::template Better<T>(a, b); };
-    __m128i lanes = better(better(lanes_[0], lanes_[1]), better(lanes_[2], lanes_[3]));
-    lanes = better(lanes, _mm_srli_si128(lanes, 8));
-    lanes = better(lanes, _mm_srli_si128(lanes, 4));
-    if (sizeof(T) <= 2) lanes = better(lanes, _mm_srli_si128(lanes, 2));
-    if (sizeof(T) == 1) lanes = better(lanes, _mm_srli_si128(lanes, 1));
+    __m128i lanes = Order::Better(Order::Better(lanes_[0], lanes_[1]), Order::Better(lanes_[2], lanes_[3]));
+    lanes = Order::Better(lanes, _mm_srli_si128(lanes, 8));
+    lanes = Order::Better(lanes, _mm_srli_si128(lanes, 4));
+    if (sizeof(T) <= 2) lanes = Order::Better(lanes, _mm_srli_si128(lanes, 2));
+    if (sizeof(T) == 1) lanes = Order::Better(lanes, _mm_srli_si128(lanes, 1));
     T value;
     std::memcpy(&value, &lanes, sizeof(value));
     if (!Order::IsBetter(value, value_)) return;
@@ -87,8 +73,8 @@ class Extreme {
     row_ = y;
   }
 
-  bool IsBest() const { return value_ == Order::template kBest<T>; }
-  bool IsWorst() const { return value_ == kWorst; }
+  bool IsBest() const { return value_ == Order::kBest; }
+  bool IsWorst() const { return value_ == Order::kWorst; }
 
   template <class Region>
   void Store(const Region& region, float* pValue, ImagePoint* pIndex) const {
@@ -97,26 +83,24 @@ class Extreme {
   }
 
  private:
-  static constexpr T kWorst = Order::template kWorst<T>;
-
-  // The first selected pixel with this value. Of an image without any (all are NaNs): (-1, 0).
+  // The first selected pixel with this value. Where all are NaNs: (-1, 0).
   template <class Region>
   ImagePoint Find(const Region& region) const {
-    constexpr int kLanes = 16 / sizeof(T);
     for (std::ptrdiff_t y = row_; y < region.size.height; ++y) {
-      int x = 0, found = -1;
+      std::ptrdiff_t x = 0, found = -1;
       region.Row(y).ForVectors([&](int, auto selected, __m128i pixels) {
-        const int equal = _mm_movemask_epi8(Keep(Equal<T>(pixels, RepeatElement(value_)), selected));
-        if (equal != 0 && found < 0) found = x + __builtin_ctz(equal) / static_cast<int>(sizeof(T));
-        x += kLanes;
+        const int equal = _mm_movemask_epi8(Keep(Equal<T>(pixels, Repeat(value_)), selected));
+        if (equal != 0 && found < 0) found = x + __builtin_ctz(equal) / sizeof(T);
+        x += 16 / sizeof(T);
       });
-      if (found >= 0) return {found, static_cast<int>(y)};
+      if (found >= 0) return {static_cast<int>(found), static_cast<int>(y)};
     }
     return {-1, 0};
   }
 
-  __m128i lanes_[4] = {RepeatElement(kWorst), RepeatElement(kWorst), RepeatElement(kWorst), RepeatElement(kWorst)};
-  T value_ = kWorst;
+  __m128i lanes_[kResults] = {Repeat(Order::kWorst), Repeat(Order::kWorst), Repeat(Order::kWorst),
+                              Repeat(Order::kWorst)};
+  T value_ = Order::kWorst;
   std::ptrdiff_t row_ = 0;
 };
 
@@ -134,8 +118,8 @@ template <class T, int kStored, bool kMasked>
 Status MinMaxIndx(const PixelRegion<T, kStored, kMasked>& region, float* pMinVal, float* pMaxVal, ImagePoint* pMinIndex,
                   ImagePoint* pMaxIndex) {
   if (const Status status = region.Check()) return status;
-  Extreme<T, Minimum> minimum;
-  Extreme<T, Maximum> maximum;
+  Extreme<Minimum<T>> minimum;
+  Extreme<Maximum<T>> maximum;
   if constexpr (kMasked) {
     if (pMinVal == nullptr && pMaxVal == nullptr && pMinIndex == nullptr && pMaxIndex == nullptr) return WarnEmptyMask;
     Search(region, minimum, maximum);

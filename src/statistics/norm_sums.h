@@ -53,13 +53,13 @@ class LargestTerm {
   }
   double Total() const {
     using Bits = std::conditional_t<sizeof(T) == 4, std::uint32_t, T>;
-    Bits lanes[64 / sizeof(T)];
+    Bits lanes[kResults * 16 / sizeof(T)];
     std::memcpy(lanes, largest_, sizeof(lanes));
     return std::bit_cast<T>(*std::max_element(std::begin(lanes), std::end(lanes)));
   }
 
  private:
-  __m128i largest_[4] = {};
+  __m128i largest_[kResults] = {};
 };
 template <class T, int kStored, int kImages>
 NormParts NormKernelInf(const PixelRegion<T, kStored, true, kImages>& region) {
@@ -85,24 +85,25 @@ struct LaneTotal {
   }
   double Total() const { return static_cast<float>(even + odd); }
 };
+template <bool kSquares>
+struct FloatTerms {
+  TwoLanes operator()(__m128 a) const { return {Term(a)}; }
+  TwoLanes operator()(__m128 a, __m128 b) const { return {Term(a - b), Term(b)}; }
+
+ private:
+  static __m128 Term(__m128 x) { return kSquares ? x * x : Absolute(x); }
+};
 template <NormOf kOf, bool kSquares, int kStored, int kImages>
 NormParts AddFloats(const PixelRegion<float, kStored, true, kImages>& region) {
   constexpr bool kL1OfDifference = kOf == NormOf::Difference && !kSquares;
   constexpr int kBlock = kStored == 1 || kL1OfDifference ? 4 : 8;
   const int single = kL1OfDifference ? region.coi - 1 : 0;
   const std::ptrdiff_t width = region.size.width;
-  const auto measure = [](__m128 x) { return kSquares ? x * x : Absolute(x); };
-  const auto term = [measure](__m128 a, auto... b) {
-    if constexpr (kImages == 1)
-      return TwoLanes{measure(a)};
-    else
-      return TwoLanes{measure((a - ... - b)), measure((b, ...))};
-  };
   LaneTotal value, reference;
   ForEachRow(
       region.size.height,
       [&](std::ptrdiff_t y) {
-        return RowTerms{region.Row(y), term};
+        return RowTerms{region.Row(y), FloatTerms<kSquares>()};
       },
       [=](const auto& row) {
         decltype(row(0)) lanes = {};
@@ -148,34 +149,28 @@ class GroupedSquares {
     const auto eight = [&](std::ptrdiff_t x) { return Squares(row.At(x, take)); };
     const std::ptrdiff_t width = row.width;
     std::ptrdiff_t x = 0;
-    if constexpr (kStored == 3) {
-      for (; x + 8 <= width; x += 8) kOf == NormOf::Image ? AddFour(Sum(eight(x))) : AddPairs(Sum(eight(x)), low_);
-    } else if constexpr (kOf == NormOf::Image) {
+    if constexpr (kStored == 1 && kOf == NormOf::Image) {
       const auto sixteen = [&](std::ptrdiff_t begin) { return Sum(eight(begin) + eight(begin + 8)); };
-      for (; x + 32 <= width; x += 32) AddFour(sixteen(x) + sixteen(x + 16));
+      for (; x + 32 <= width; x += 32) Add(sixteen(x) + sixteen(x + 16));
       if (x + 16 <= width) {
-        const bool aligned = (AddressAsInteger(row.images[0]) | AddressAsInteger(row.mask)) % 16 == 0;
-        aligned ? AddPairs(sixteen(x), high_) : AddFour(sixteen(x));
+        if ((AddressAsInteger(row.images[0]) | AddressAsInteger(row.mask)) % 16 == 0)
+          AddPairs(sixteen(x), high_);
+        else
+          Add(sixteen(x));
         x += 16;
       }
-    } else {
+    } else if constexpr (kStored == 1) {
       for (; x + 16 <= width; x += 16) {
         const TwoLanes left = eight(x), right = eight(x + 8);
-        if constexpr (kOf == NormOf::Difference)
-          AddFour(Sum(left) + right.first + right.second);
-        else
-          AddPairs(Sum(left) + Sum(right), low_);
+        Add(kOf == NormOf::Relative ? Sum(left) + Sum(right) : Sum(left) + right.first + right.second);
+      }
+      if (kOf == NormOf::Relative && x + 8 <= width) {
+        Add(eight(x).first);
+        Add(eight(x).second);
+        x += 8;
       }
     }
-    if (x + 8 <= width) {
-      if constexpr (kOf == NormOf::Relative) {
-        AddPairs(eight(x).first, low_);
-        AddPairs(eight(x).second, low_);
-      } else {
-        AddFour(Sum(eight(x)));
-      }
-      x += 8;
-    }
+    for (; x + 8 <= width; x += 8) Add(Sum(eight(x)));
     if (x < width) AddRest(row.Rest(x, take), width - x, row.channel.index);
   }
 
@@ -192,33 +187,34 @@ class GroupedSquares {
   }
   static __m128 Sum(TwoLanes lanes) { return lanes.first + lanes.second; }
 
-  void AddFour(__m128 lanes) {
-    low_ = low_ + _mm_cvtps_pd(lanes);
-    high_ = high_ + _mm_cvtps_pd(_mm_movehl_ps(lanes, lanes));
+  void Add(__m128 group) {
+    if constexpr (kOf == NormOf::Relative || (kStored == 3 && kOf == NormOf::Difference)) {
+      AddPairs(group, low_);
+    } else {
+      low_ = low_ + _mm_cvtps_pd(group);
+      high_ = high_ + _mm_cvtps_pd(_mm_movehl_ps(group, group));
+    }
   }
-  static void AddPairs(__m128 lanes, __m128d& totals) { totals = totals + _mm_cvtps_pd(AddUpperHalf(lanes)); }
+  static void AddPairs(__m128 group, __m128d& totals) { totals = totals + _mm_cvtps_pd(AddUpperHalf(group)); }
 
   // Less than eight pixels.
   void AddRest(__m128i pixels, std::ptrdiff_t count, int channel) {
-    std::uint16_t values[8];
-    _mm_storeu_si128(reinterpret_cast<__m128i*>(values), pixels);
     std::ptrdiff_t i = 0;
     if (kStored == 1 && count >= 4) {
-      kOf == NormOf::Relative ? AddPairs(Squares(pixels).first, low_) : AddFour(Squares(pixels).first);
+      Add(Squares(pixels).first);
       i = 4;
     }
+    const int total = kOf != NormOf::Image ? channel % 2 : kStored == 3 ? channel : 2;
+    constexpr bool kExact = kStored == 3 && kOf != NormOf::Image;
+    std::uint16_t values[8];
+    _mm_storeu_si128(reinterpret_cast<__m128i*>(values), pixels);
     for (; i < count; ++i) {
-      const double value = values[i], square = value * value;
-      if constexpr (kStored == 1)
-        (kOf == NormOf::Image ? high_ : low_)[0] += static_cast<float>(square);
-      else if constexpr (kOf == NormOf::Image)
-        (channel == 2 ? high_ : low_)[channel % 2] += static_cast<float>(square);
-      else
-        low_[channel % 2] += square;
+      const double square = double(values[i]) * values[i];
+      (total < 2 ? low_ : high_)[total % 2] += kExact ? square : static_cast<float>(square);
     }
   }
 
-  __m128d low_ = {}, high_ = {};
+  __m128d low_ = {}, high_ = {};  // totals 0 and 1, 2 and 3
 };
 
 template <NormOf kOf, class T, int kStored, int kImages>

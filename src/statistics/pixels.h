@@ -59,7 +59,13 @@ V Choose(AllSelected, V x, V) {
   return x;
 }
 
-inline __m128i Repeat(float x) { return _mm_castps_si128(_mm_set1_ps(x)); }
+// The element in all lanes.
+template <class T>
+__m128i Repeat(T element) {
+  if constexpr (sizeof(T) == 1) return _mm_set1_epi8(element);
+  if constexpr (sizeof(T) == 2) return _mm_set1_epi16(element);
+  if constexpr (sizeof(T) == 4) return _mm_castps_si128(_mm_set1_ps(element));
+}
 
 // Loads 16 bytes of neighbouring pixels: of the only channel, or of one of three (0, 1 or 2).
 template <class T, int kStored>
@@ -94,6 +100,9 @@ template <class T, int kStored>
 inline constexpr Channel<T, kStored> kChannels[3] = {Channel<T, kStored>(0), Channel<T, kStored>(1),
                                                      Channel<T, kStored>(2)};
 
+// A kernel can keep so many results that don't wait for one another.
+inline constexpr int kResults = 4;
+
 // One row of one or two images. kStored is 1, or 3 where a channel of interest is taken.
 template <class T, int kStored, bool kMasked, int kImages>
 struct PixelRow {
@@ -105,8 +114,7 @@ struct PixelRow {
   std::ptrdiff_t width;
 
   // Calls take(i, selected, a) or take(i, selected, a, b) for all vectors of the row. `selected` is a vector or
-  // AllSelected. i is 0, 1, 2, 3, 0, 1 …, so that a kernel can keep several results that don't wait for one another.
-  static constexpr int kResults = 4;
+  // AllSelected. i tells which of the kernel's results comes next: 0, 1, 2, 3, 0, 1 …
   template <class Take>
   void ForVectors(Take take) const {
     std::ptrdiff_t x = 0;
