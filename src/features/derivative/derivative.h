@@ -34,4 +34,27 @@ using DerivativeSizeQuery = Status(int width, int height, MaskSize mask, DataTyp
 DerivativeSizeQuery DerivFilterGetBufferSize, DerivSobelHorizGetBufferSize, DerivSobelNegVertGetBufferSize,
     DerivScharrGetBufferSize;
 
+// Every derivative by its code, without tests of the arguments. The Prewitt filters (sums of three differences), the
+// differences from the upper left and the upper right neighbour and the second derivatives have no filter of their own
+// yet. Kinds without a 5x5 mask ignore the mask.
+enum DerivativeKind {
+  DerivSobelVert,
+  DerivSobelHoriz,
+  DerivScharrVert,
+  DerivScharrHoriz,
+  DerivPrewittVert,
+  DerivPrewittHoriz,
+  DerivDiagUpLeft,
+  DerivDiagUpRight,
+  DerivSobelSecondVert,
+  DerivSobelSecondHoriz,
+  DerivSobelNegVert
+};
+void DerivFilterBorder_8u16s(const std::uint8_t* pSrc, int srcStep, std::int16_t* pDst, int dstStep, int width,
+                             int height, MaskSize mask, BorderType border, std::uint8_t borderValue,
+                             std::uint8_t* pBuffer, DerivativeKind kind);
+void DerivFilterBorder_32f(const float* pSrc, int srcStep, float* pDst, int dstStep, int width, int height,
+                           MaskSize mask, BorderType border, float borderValue, std::uint8_t* pBuffer,
+                           DerivativeKind kind);
+
 }  // namespace ryxcv
