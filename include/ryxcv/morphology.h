@@ -84,6 +84,81 @@ RYXCV_API Status RYXCV_CALL ryxiMorphologyBorderInit_32f_C4R(ImageSize roiSize, 
                                                              ImageSize maskSize, MorphologyBorderSpec* pSpec,
                                                              uint8_t* pBuffer);
 
+/* The same for images of bits, which have eight pixels in a byte, the first in its lowest bit. */
+RYXCV_API Status RYXCV_CALL ryxiMorphologyBorderInit_1u_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                                            MorphBinaryState* pState, uint8_t* pBuffer);
+
+/* Specifications for the functions that end in _L. One serves images of all types, for dilation and erosion; the buffer
+ * is for one type. */
+RYXCV_API Status RYXCV_CALL ryxiDilateGetSpecSize_L(ImageSize roiSize, ImageSize maskSize, int* pSpecSize);
+RYXCV_API Status RYXCV_CALL ryxiDilateGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, DataType dataType,
+                                                      int numChannels, int* pBufferSize);
+RYXCV_API Status RYXCV_CALL ryxiDilateInit_L(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                             MorphSpecL* pSpec);
+RYXCV_API Status RYXCV_CALL ryxiErodeGetSpecSize_L(ImageSize roiSize, ImageSize maskSize, int* pSpecSize);
+RYXCV_API Status RYXCV_CALL ryxiErodeGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, DataType dataType,
+                                                     int numChannels, int* pBufferSize);
+RYXCV_API Status RYXCV_CALL ryxiErodeInit_L(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                            MorphSpecL* pSpec);
+
+/* Operations that take two passes, such as an opening, are prepared in the same way; morph_compound.h has them. The
+ * second pass takes the mask turned by 180 degrees. */
+typedef struct MorphTwoPassState MorphTwoPassState;
+
+RYXCV_API Status RYXCV_CALL ryxiMorphAdvGetSize_8u_C1R(ImageSize roiSize, ImageSize maskSize, int* pSpecSize,
+                                                       int* pBufferSize);
+RYXCV_API Status RYXCV_CALL ryxiMorphAdvGetSize_8u_C3R(ImageSize roiSize, ImageSize maskSize, int* pSpecSize,
+                                                       int* pBufferSize);
+RYXCV_API Status RYXCV_CALL ryxiMorphAdvGetSize_8u_C4R(ImageSize roiSize, ImageSize maskSize, int* pSpecSize,
+                                                       int* pBufferSize);
+RYXCV_API Status RYXCV_CALL ryxiMorphAdvGetSize_16u_C1R(ImageSize roiSize, ImageSize maskSize, int* pSpecSize,
+                                                        int* pBufferSize);
+RYXCV_API Status RYXCV_CALL ryxiMorphAdvGetSize_16s_C1R(ImageSize roiSize, ImageSize maskSize, int* pSpecSize,
+                                                        int* pBufferSize);
+RYXCV_API Status RYXCV_CALL ryxiMorphAdvGetSize_32f_C1R(ImageSize roiSize, ImageSize maskSize, int* pSpecSize,
+                                                        int* pBufferSize);
+RYXCV_API Status RYXCV_CALL ryxiMorphAdvGetSize_32f_C3R(ImageSize roiSize, ImageSize maskSize, int* pSpecSize,
+                                                        int* pBufferSize);
+RYXCV_API Status RYXCV_CALL ryxiMorphAdvGetSize_32f_C4R(ImageSize roiSize, ImageSize maskSize, int* pSpecSize,
+                                                        int* pBufferSize);
+RYXCV_API Status RYXCV_CALL ryxiMorphAdvGetSize_1u_C1R(ImageSize roiSize, ImageSize maskSize, int* pSpecSize,
+                                                       int* pBufferSize);
+
+RYXCV_API Status RYXCV_CALL ryxiMorphAdvInit_8u_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                                    MorphTwoPassState* pState, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiMorphAdvInit_8u_C3R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                                    MorphTwoPassState* pState, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiMorphAdvInit_8u_C4R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                                    MorphTwoPassState* pState, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiMorphAdvInit_16u_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                                     MorphTwoPassState* pState, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiMorphAdvInit_16s_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                                     MorphTwoPassState* pState, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiMorphAdvInit_32f_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                                     MorphTwoPassState* pState, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiMorphAdvInit_32f_C3R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                                     MorphTwoPassState* pState, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiMorphAdvInit_32f_C4R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                                     MorphTwoPassState* pState, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiMorphAdvInit_1u_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                                    MorphTwoPassState* pState, uint8_t* pBuffer);
+
+/* For the functions that end in _L. One state serves images of all types. */
+RYXCV_API Status RYXCV_CALL ryxiMorphGetSpecSize_L(ImageSize roiSize, ImageSize maskSize, DataType dataType,
+                                                   int numChannels, int* pSpecSize);
+RYXCV_API Status RYXCV_CALL ryxiMorphGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, DataType dataType,
+                                                     int numChannels, int* pBufferSize);
+RYXCV_API Status RYXCV_CALL ryxiMorphInit_L(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                            DataType dataType, int numChannels, MorphTwoPassState* pState);
+
+/* Changes a state that has been prepared. `mode` is 0 or a sum of these. */
+enum {
+  MorphModeSameMask = 1, /* the second pass takes the mask as it is */
+  MorphModeNoClamp = 4   /* top-hats and black-hats that end in _L keep negative differences */
+};
+RYXCV_API Status RYXCV_CALL ryxiMorphSetMode(int mode, MorphTwoPassState* pState);
+RYXCV_API Status RYXCV_CALL ryxiMorphSetMode_L(int mode, MorphTwoPassState* pState);
+
 #ifdef __cplusplus
 }
 #endif
