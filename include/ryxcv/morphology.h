@@ -193,9 +193,25 @@ RYXCV_API Status RYXCV_CALL ryxiErode_32f_C4R_L(const float* pSrc, int srcStep, 
                                                 ImageSize roiSize, BorderType borderType, const float* pBorderValue,
                                                 const MorphSpecL* pSpec, uint8_t* pBuffer);
 
-/* The same for images of bits, which have eight pixels in a byte, the first in its lowest bit. */
+/* Images of bits have eight pixels in a byte, the first in its lowest bit. The region's first pixel stands
+ * `srcBitOffset` or `dstBitOffset` bits behind the lowest bit of the first byte. Any border value but 0 is a 1; no
+ * border is a mirror. */
 RYXCV_API Status RYXCV_CALL ryxiMorphologyBorderInit_1u_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
                                                             MorphBinaryState* pState, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiDilateBorder_1u_C1R(const uint8_t* pSrc, int srcStep, int srcBitOffset, uint8_t* pDst,
+                                                    int dstStep, int dstBitOffset, ImageSize roiSize,
+                                                    BorderType borderType, uint8_t borderValue,
+                                                    const MorphBinaryState* pState, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiErodeBorder_1u_C1R(const uint8_t* pSrc, int srcStep, int srcBitOffset, uint8_t* pDst,
+                                                   int dstStep, int dstBitOffset, ImageSize roiSize,
+                                                   BorderType borderType, uint8_t borderValue,
+                                                   const MorphBinaryState* pState, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiDilate_1u_C1R_L(const uint8_t* pSrc, int srcStep, int srcBitOffset, uint8_t* pDst,
+                                                int dstStep, int dstBitOffset, ImageSize roiSize, BorderType borderType,
+                                                const uint8_t* pBorderValue, const MorphSpecL* pSpec, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiErode_1u_C1R_L(const uint8_t* pSrc, int srcStep, int srcBitOffset, uint8_t* pDst,
+                                               int dstStep, int dstBitOffset, ImageSize roiSize, BorderType borderType,
+                                               const uint8_t* pBorderValue, const MorphSpecL* pSpec, uint8_t* pBuffer);
 
 /* Specifications for the functions that end in _L. One serves images of all types, for dilation and erosion; the buffer
  * is for one type. */
