@@ -102,9 +102,10 @@ V LastOf(V lanes) {
 }
 
 // Joins the function of each lane with those of all lanes before it.
-template <class Op, Toward toward, int distance = 1, class V>
-void JoinLanes(V& s, V& k, V least, V most) {
-  if constexpr (distance < static_cast<int>(16 / sizeof(s[0]))) {
+template <class Op, Toward toward, class T, int distance = 1>
+void JoinLanes(Lanes16<T>& s, Lanes16<T>& k, Lanes16<T> least, Lanes16<T> most) {
+  using V = Lanes16<T>;
+  if constexpr (distance < static_cast<int>(16 / sizeof(T))) {
     const typename Op::Spread spread;
     const typename Op::Bound bound;
     const V s0 = Before<toward, distance>(s, least), k0 = Before<toward, distance>(k, most);
@@ -113,10 +114,14 @@ void JoinLanes(V& s, V& k, V least, V most) {
       s = spread(s0, s);
     } else {
       k = bound(k, spread(s, k0));
-      // Where s exceeds all that can arrive, the bound alone decides, zeros included.
-      s = bound(k0, s) != s ? most : spread(s, s0);
+      const V joined = spread(s, s0);
+      // Where s exceeds all that can arrive, the bound alone decides which zero results.
+      if constexpr (std::is_integral_v<T>)
+        s = joined;
+      else
+        s = bound(k0, s) != s ? most : joined;
     }
-    JoinLanes<Op, toward, 2 * distance>(s, k, least, most);
+    JoinLanes<Op, toward, T, 2 * distance>(s, k, least, most);
   }
 }
 
@@ -144,7 +149,7 @@ bool PropagateRow(const T* source, const T* mask, T* marker, std::ptrdiff_t widt
       const std::ptrdiff_t x = toward == Toward::Right ? i : whole - lanes - i;
       V s = LoadLanes16(source + x), k = WithoutNan<Op>(LoadLanes16(mask + x), leastLanes);
       if (toward == Toward::Right) s = typename Op::Bound()(s, k);
-      JoinLanes<Op, toward>(s, k, leastLanes, mostLanes);
+      JoinLanes<Op, toward, T>(s, k, leastLanes, mostLanes);
       r = Arrive<Op, toward>(r, s, k);
       changedLanes = reinterpret_cast<V>(reinterpret_cast<__m128i>(changedLanes) |
                                          reinterpret_cast<__m128i>(r != LoadLanes16(marker + x)));

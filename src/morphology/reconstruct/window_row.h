@@ -29,7 +29,7 @@ void WindowRow3(const T* __restrict row, T* __restrict result, std::ptrdiff_t wi
   for (std::ptrdiff_t x = 2; x < last; ++x) {
     const T even = fold(row[x - 1], fold(row[x], row[x + 1]));
     const T odd = Extreme()(fold(row[x - 1], row[x]), row[x + 1]);
-    result[x] = x % 2 == 0 ? even : odd;
+    result[x] = std::is_integral_v<T> || x % 2 == 0 ? even : odd;
   }
   result[last] = fold(row[last], row[last - 1]);
   if (width % 2 == 0) result[last - 1] = fold(result[last], row[last - 2]);
