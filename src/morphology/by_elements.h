@@ -22,8 +22,7 @@ void ByElements(const Surroundings<T>& around, const MorphologyBorderSpec& spec,
   const int held = spec.maskHeight;
   RowRing<T> ring(work, length, held, border.above ? -around.above : 0, height + (border.below ? around.below : 0));
   T* const constant = work + held * length;
-  T* const identities = constant + length;
-  around.FillConstantRow(constant);
+  T* const identities = around.MakeConstantRow(constant);
   if constexpr (std::is_floating_point_v<T>) std::fill_n(identities, width * channels, Extreme::template identity<T>);
 
   for (std::ptrdiff_t y = 0; y < height; ++y) {

@@ -8,6 +8,7 @@
 #include "border/copy_image.h"
 #include "core/memory.h"
 #include "morphology/by_elements.h"
+#include "morphology/columns_first.h"
 #include "morphology/surroundings.h"
 
 namespace ryxcv {
@@ -43,7 +44,10 @@ void MorphBorderDriver(const Source<T>& source, T* pDst, std::ptrdiff_t dstStep,
   }
   const Surroundings<T> around(source, spec);
   T* const work = reinterpret_cast<T*>(AlignUp(pBuffer, 32));
-  ByElements<ExtremeOf<op>>(around, spec, pDst, dstStep, work);
+  if (!std::is_floating_point_v<T> && (spec.runs == 1 || (spec.runs > 1 && source.size.width >= spec.maskWidth)))
+    ColumnsFirst<ExtremeOf<op>>(around, spec, pDst, dstStep, work);
+  else
+    ByElements<ExtremeOf<op>>(around, spec, pDst, dstStep, work);
 }
 
 }  // namespace ryxcv

@@ -8,6 +8,8 @@
 // The rows are taken in the order in which they are added, which counts for floats.
 #pragma once
 
+#include <algorithm>
+#include <array>
 #include <cstddef>
 #include <cstring>
 #include <type_traits>
@@ -17,20 +19,35 @@
 
 namespace ryxcv {
 
-// Neighbouring elements: one, one vector or four.
+// So many bytes of neighbouring elements: one element, a vector, or several.
 template <class T, std::size_t bytes>
 struct Elements {
-  static constexpr std::size_t kParts = (bytes + 15) / 16;
-  using Part [[gnu::vector_size(bytes / kParts)]] = T;
-  Part parts[kParts];
+  Elements<T, bytes / 2> low, high;
 
-  explicit Elements(const T* p) { std::memcpy(parts, p, bytes); }
-  void Store(T* p) const { std::memcpy(p, parts, bytes); }
-
+  explicit Elements(const T* p) : low(p), high(AddBytes(p, bytes / 2)) {}
+  void Store(T* p) const {
+    low.Store(p);
+    high.Store(AddBytes(p, bytes / 2));
+  }
+  // Replaces each element by the extreme of itself and the one that stands at its place from p on.
   template <class Extreme>
-  [[gnu::always_inline]] Elements FoldWith(Elements next) const {
-    for (std::size_t i = 0; i < kParts; ++i) next.parts[i] = Extreme()(parts[i], next.parts[i]);
-    return next;
+  void FoldWith(const T* p) {
+    low.template FoldWith<Extreme>(p);
+    high.template FoldWith<Extreme>(AddBytes(p, bytes / 2));
+  }
+};
+
+template <class T, std::size_t bytes>
+  requires(bytes <= 16)
+struct Elements<T, bytes> {
+  using Vector [[gnu::vector_size(bytes)]] = T;
+  Vector vector;
+
+  explicit Elements(const T* p) { std::memcpy(&vector, p, bytes); }
+  void Store(T* p) const { std::memcpy(p, &vector, bytes); }
+  template <class Extreme>
+  void FoldWith(const T* p) {
+    vector = Extreme()(vector, Elements(p).vector);
   }
 };
 
@@ -91,10 +108,19 @@ class RowFold {
  private:
   static constexpr int kMost = 255;
 
-  template <std::size_t size>
-  [[gnu::always_inline]] static Elements<T, size> Shared(const T* const* rows, int count, std::ptrdiff_t x) {
+  // The addresses of so many rows. A constant number of them is held in registers, since stores could change rows_.
+  template <int count>
+  std::array<const T*, count> Rows(std::integral_constant<int, count>) const {
+    std::array<const T*, count> rows;
+    std::copy_n(rows_, count, rows.begin());
+    return rows;
+  }
+  const T* const* Rows(int) const { return rows_; }
+
+  template <std::size_t size, class Rows>
+  [[gnu::always_inline]] static Elements<T, size> Folded(Rows rows, int count, std::ptrdiff_t x) {
     Elements<T, size> folded(rows[0] + x);
-    for (int i = 1; i < count; ++i) folded = folded.template FoldWith<Extreme>(Elements<T, size>(rows[i] + x));
+    for (int i = 1; i < count; ++i) folded.template FoldWith<Extreme>(rows[i] + x);
     return folded;
   }
 
@@ -102,7 +128,7 @@ class RowFold {
   void FoldAll(Count count) const {
     T* const result = result_;
     ForElements<T>(
-        n_, [=, rows = rows_](std::ptrdiff_t x, auto size) { return Shared<size>(rows, count, x); },
+        n_, [=, rows = Rows(count)](std::ptrdiff_t x, auto size) __attribute__((always_inline)) { return Folded<size>(rows, count, x); },
         [=](auto folded, std::ptrdiff_t x) { folded.Store(result + x); });
   }
 
@@ -111,12 +137,13 @@ class RowFold {
     T* const result = result_;
     ForElements<T>(
         n_,
-        [=, rows = rows_](std::ptrdiff_t x, auto size) {
-          const auto shared = Shared<size>(rows, count, x);
-          return Pair{shared.template FoldWith<Extreme>(Elements<T, size>(first + x)),
-                      shared.template FoldWith<Extreme>(Elements<T, size>(second + x))};
+        [=, rows = Rows(count)](std::ptrdiff_t x, auto size) __attribute__((always_inline)) {
+          auto folded = Folded<size>(rows, count, x), other = folded;
+          folded.template FoldWith<Extreme>(first + x);
+          other.template FoldWith<Extreme>(second + x);
+          return Pair{folded, other};
         },
-        [=](auto folded, std::ptrdiff_t x) {
+        [=](auto folded, std::ptrdiff_t x) __attribute__((always_inline)) {
           folded.first.Store(result + x);
           folded.second.Store(secondResult + x);
         });

@@ -5,6 +5,7 @@
 #include <cstddef>
 
 #include "border/bordered_row.h"
+#include "border/margins.h"
 #include "border/source.h"
 #include "morphology/structuring_element.h"
 
@@ -30,16 +31,36 @@ struct Surroundings {
   // The elements of a row and of what stands beside it.
   std::ptrdiff_t RowLength() const { return (left + source.size.width + right) * source.channels; }
 
-  // Fills such a row with the constant, if one can be met above or below the region.
-  void FillConstantRow(T* row) const {
+  // Fills such a row with the constant, if one can be met above or below the region. Returns where it ends.
+  T* MakeConstantRow(T* row) const {
     const Border& border = source.border;
-    if (border.kind != BorderKind::Constant || (above == 0 && below == 0) || (border.above && border.below)) return;
-    for (T* const end = row + RowLength(); row < end;) row = std::copy_n(source.borderPixel, source.channels, row);
+    if (border.kind != BorderKind::Constant || (above == 0 && below == 0) || (border.above && border.below)) return row;
+    T* const end = row + RowLength();
+    while (row < end) row = std::copy_n(source.borderPixel, source.channels, row);
+    return end;
+  }
+
+  // Makes what stands beside a row, where that is not in memory.
+  void MakeSides(T* row) const {
+    source.channels == 1 ? MakeSidesOf<1>(row) : source.channels == 3 ? MakeSidesOf<3>(row) : MakeSidesOf<4>(row);
   }
 
   // Any row of pixels that stand above one another in the region.
   BorderedRow<T> Bordered(const T* pixels) const {
     return {pixels, source.size.width, source.channels, source.border, source.borderPixel};
+  }
+
+ private:
+  template <int channels>
+  void MakeSidesOf(T* row) const {
+    const Border& border = source.border;
+    // A side in memory only makes the row longer.
+    const std::ptrdiff_t before = border.left ? left : 0;
+    const std::ptrdiff_t width = before + source.size.width + (border.right ? right : 0);
+    auto* const first = reinterpret_cast<std::uint8_t*>(row - before * channels);
+    constexpr int pixelBytes = channels * sizeof(T);
+    if (!border.left) MakeMargin<pixelBytes>(first, width, -left, 0, border.kind, source.borderPixel);
+    if (!border.right) MakeMargin<pixelBytes>(first, width, width, width + right, border.kind, source.borderPixel);
   }
 };
 
