@@ -1,16 +1,14 @@
 // Integers under a mask with few different columns, such as a rectangle or a disc.
 //
-// Each vertical run of the mask is folded down the columns, once for all places where it stands in the mask. Then its
-// row of extremes is folded along. Under a disc of 1 5 5 5 1 elements:
+// Each vertical run of the mask is folded down the columns, once for all places where it stands in the mask. Then the
+// rows of extremes are folded along. Under a disc of 1 5 5 5 1 elements:
 //
-//   three rows   a b c d e f      a at x - 2, x - 1, x + 1, x + 2
-//   five rows    A B C D E F      A at x
+//   a b c d e f …    extremes of three rows; the result at x takes those at x - 2, x - 1, x + 1 and x + 2,
+//   A B C D E F …    extremes of five rows; it takes the one at x
 //
-// The pixels beside a row repeat whole columns, so they can be made when the columns have been folded. Two rows of the
-// result are made at a time, since they share most of their rows.
+// What stands beside a row repeats whole columns, so it can be made once the columns are folded.
 #pragma once
 
-#include <algorithm>
 #include <cstddef>
 
 #include "morphology/fold.h"
@@ -18,8 +16,8 @@
 
 namespace ryxcv {
 
-// Adds the extremes of `count` neighbouring pixels, from the row's first on, for n pixels. The row is widened for that,
-// until few taps are left: one that stands for 3 pixels, then for 9, 27, …
+// Folds `count` neighbouring pixels, from the row's first on, for n pixels of the result. Until few are left to fold,
+// the row is widened: its pixels come to stand for 3 pixels each, then for 9, 27, …
 template <class Extreme, class T>
 void AddNeighbours(T* row, std::ptrdiff_t channels, std::ptrdiff_t count, std::ptrdiff_t n, RowFold<Extreme, T>& fold) {
   std::ptrdiff_t span = 1;
@@ -33,48 +31,45 @@ void AddNeighbours(T* row, std::ptrdiff_t channels, std::ptrdiff_t count, std::p
 }
 
 template <class Extreme, class T>
-void ColumnsFirst(const Surroundings<T>& around, const MorphologyBorderSpec& spec, T* dst, std::ptrdiff_t dstStep,
-                  T* work) {
-  const Source<T>& source = around.source;
-  const Border& border = source.border;
-  const std::ptrdiff_t width = source.size.width, height = source.size.height, channels = source.channels;
-  const std::ptrdiff_t length = around.RowLength();
-  // What of a row is in memory, from its first pixel on.
-  const std::ptrdiff_t before = border.left ? around.left * channels : 0;
-  const std::ptrdiff_t inMemory = before + (width + (border.right ? around.right : 0)) * channels;
+void ColumnsFirst(const Surroundings<T>& around, T* dst, std::ptrdiff_t dstStep) {
+  const MorphologyBorderSpec& mask = around.mask;
+  const std::ptrdiff_t width = around.source.size.width, height = around.source.size.height;
+  const std::ptrdiff_t channels = around.source.channels, length = around.RowLength();
+  const std::ptrdiff_t before = around.ElementsBefore(), inMemory = around.ElementsInMemory();
+  const MorphRun* const runsEnd = mask.Runs() + mask.runs;
 
-  T* const constant = work;
-  T* const extremes = around.MakeConstantRow(constant);
-  const auto row = [&](std::ptrdiff_t y) {
-    const T* const pixels = source.Row(y);
-    return pixels != nullptr ? pixels - before : constant;
-  };
-
-  // Under a mask of one row, two rows have nothing in common, and the work memory holds only one.
-  const int together = spec.maskHeight > 1 ? 2 : 1;
-
+  // Two rows of the result are made at a time, since they share most rows of the source. Under a mask of one row they
+  // share none, and there is memory for one only.
+  const int together = mask.maskHeight > 1 ? 2 : 1;
   for (std::ptrdiff_t y = 0; y < height; y += together) {
     const bool pair = together == 2 && y + 1 < height;
-    T* first = extremes + around.left * channels;
-    for (const MorphRun* run = spec.Runs(); run < spec.Runs() + spec.runs; ++run, first += 2 * length) {
-      T* const second = first + length;
-      RowFold<Extreme, T> fold(first - before, inMemory);
-      const std::ptrdiff_t top = y - spec.anchorY + run->top;
-      for (std::ptrdiff_t i = pair; i < run->rows; ++i) fold.Add(row(top + i));
-      pair ? fold.FinishPair(row(top), row(top + run->rows), second - before) : fold.Finish();
-      around.MakeSides(first);
-      if (pair) around.MakeSides(second);
+
+    T* extremes = around.work + around.left * channels;
+    for (const MorphRun* run = mask.Runs(); run < runsEnd; ++run, extremes += 2 * length) {
+      const std::ptrdiff_t top = y - mask.anchorY + run->top, end = top + run->rows;
+      T* const second = extremes + length;
+      RowFold<Extreme, T> fold(extremes - before, inMemory);
+      for (std::ptrdiff_t row = top + pair; row < end; ++row) fold.Add(around.RowInMemory(row));
+      if (pair) {
+        fold.FinishPair(around.RowInMemory(top), around.RowInMemory(end), second - before);
+        around.MakeSides(second);
+      } else {
+        fold.Finish();
+      }
+      around.MakeSides(extremes);
     }
+
     for (int i = 0; i <= pair; ++i) {
       RowFold<Extreme, T> fold(AddBytes(dst, (y + i) * dstStep), width * channels);
-      T* sides = extremes + i * length + (around.left - spec.anchorX) * channels;
-      const std::int32_t* column = spec.Columns();
-      for (const MorphRun* run = spec.Runs(); run < spec.Runs() + spec.runs; ++run, sides += 2 * length) {
-        const std::int32_t* const end = spec.Columns() + run->columnsEnd;
-        if (end[-1] - column[0] == end - column - 1)
-          AddNeighbours(sides + column[0] * channels, channels, end - column, width, fold);
+      // The extremes that stand under the mask's first column, for the first pixel of the result.
+      T* first = around.work + i * length + (around.left - mask.anchorX) * channels;
+      const std::int32_t* column = mask.Columns();
+      for (const MorphRun* run = mask.Runs(); run < runsEnd; ++run, first += 2 * length) {
+        const std::int32_t* const end = mask.Columns() + run->columnsEnd;
+        if (end[-1] - *column == end - column - 1)
+          AddNeighbours(first + *column * channels, channels, end - column, width, fold);
         else
-          for (; column < end; ++column) fold.Add(sides + *column * channels);
+          std::for_each(column, end, [&](std::int32_t x) { fold.Add(first + x * channels); });
         column = end;
       }
       fold.Finish();

@@ -9,6 +9,7 @@
 #include "core/memory.h"
 #include "morphology/by_elements.h"
 #include "morphology/columns_first.h"
+#include "morphology/rectangles_32f.h"
 #include "morphology/surroundings.h"
 
 namespace ryxcv {
@@ -42,12 +43,18 @@ void MorphBorderDriver(const Source<T>& source, T* pDst, std::ptrdiff_t dstStep,
                     std::size_t{sizeof(T)} * source.channels * source.size.width, source.size.height);
     return;
   }
-  const Surroundings<T> around(source, spec);
-  T* const work = reinterpret_cast<T*>(AlignUp(pBuffer, 32));
-  if (!std::is_floating_point_v<T> && (spec.runs == 1 || (spec.runs > 1 && source.size.width >= spec.maskWidth)))
-    ColumnsFirst<ExtremeOf<op>>(around, spec, pDst, dstStep, work);
-  else
-    ByElements<ExtremeOf<op>>(around, spec, pDst, dstStep, work);
+  using Extreme = ExtremeOf<op>;
+  const Surroundings<T> around(source, spec, reinterpret_cast<T*>(AlignUp(pBuffer, 32)));
+  if constexpr (std::is_floating_point_v<T>) {
+    if (spec.IsRectangle())
+      return spec.maskWidth == 3 && spec.maskHeight == 3 ? Square32f<Extreme>(around, pDst, dstStep)
+                                                         : Rectangle32f<Extreme>(around, pDst, dstStep);
+  } else {
+    // The extremes of one run always fit into the buffer, those of several only if the mask is not the wider one.
+    if (spec.runs == 1 || (spec.runs > 1 && spec.maskWidth <= source.size.width))
+      return ColumnsFirst<Extreme>(around, pDst, dstStep);
+  }
+  ByElements<Extreme>(around, pDst, dstStep);
 }
 
 }  // namespace ryxcv

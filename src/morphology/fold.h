@@ -38,8 +38,7 @@ struct Elements {
 };
 
 template <class T, std::size_t bytes>
-  requires(bytes <= 16)
-struct Elements<T, bytes> {
+requires(bytes <= 16) struct Elements<T, bytes> {
   using Vector [[gnu::vector_size(bytes)]] = T;
   Vector vector;
 
@@ -128,7 +127,9 @@ class RowFold {
   void FoldAll(Count count) const {
     T* const result = result_;
     ForElements<T>(
-        n_, [=, rows = Rows(count)](std::ptrdiff_t x, auto size) __attribute__((always_inline)) { return Folded<size>(rows, count, x); },
+        n_, [ =, rows = Rows(count) ](std::ptrdiff_t x, auto size) __attribute__((always_inline)) {
+          return Folded<size>(rows, count, x);
+        },
         [=](auto folded, std::ptrdiff_t x) { folded.Store(result + x); });
   }
 
@@ -136,8 +137,7 @@ class RowFold {
   void FoldPair(Count count, const T* first, const T* second, T* secondResult) const {
     T* const result = result_;
     ForElements<T>(
-        n_,
-        [=, rows = Rows(count)](std::ptrdiff_t x, auto size) __attribute__((always_inline)) {
+        n_, [ =, rows = Rows(count) ](std::ptrdiff_t x, auto size) __attribute__((always_inline)) {
           auto folded = Folded<size>(rows, count, x), other = folded;
           folded.template FoldWith<Extreme>(first + x);
           other.template FoldWith<Extreme>(second + x);
