@@ -50,13 +50,10 @@ void ColumnsFirst(const Surroundings<T>& around, T* dst, std::ptrdiff_t dstStep)
       T* const second = extremes + length;
       RowFold<Extreme, T> fold(extremes - before, inMemory);
       for (std::ptrdiff_t row = top + pair; row < end; ++row) fold.Add(around.RowInMemory(row));
-      if (pair) {
-        fold.FinishPair(around.RowInMemory(top), around.RowInMemory(end), second - before);
-        around.MakeSides(second);
-      } else {
-        fold.Finish();
-      }
+      if (pair) fold.Split(around.RowInMemory(top), around.RowInMemory(end), second - before);
+      fold.Finish();
       around.MakeSides(extremes);
+      if (pair) around.MakeSides(second);
     }
 
     for (int i = 0; i <= pair; ++i) {

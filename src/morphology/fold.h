@@ -24,14 +24,14 @@ template <class T, std::size_t bytes>
 struct Elements {
   Elements<T, bytes / 2> low, high;
 
-  explicit Elements(const T* p) : low(p), high(AddBytes(p, bytes / 2)) {}
-  void Store(T* p) const {
+  [[gnu::always_inline]] explicit Elements(const T* p) : low(p), high(AddBytes(p, bytes / 2)) {}
+  [[gnu::always_inline]] void Store(T* p) const {
     low.Store(p);
     high.Store(AddBytes(p, bytes / 2));
   }
   // Replaces each element by the extreme of itself and the one that stands at its place from p on.
   template <class Extreme>
-  void FoldWith(const T* p) {
+  [[gnu::always_inline]] void FoldWith(const T* p) {
     low.template FoldWith<Extreme>(p);
     high.template FoldWith<Extreme>(AddBytes(p, bytes / 2));
   }
@@ -42,10 +42,10 @@ requires(bytes <= 16) struct Elements<T, bytes> {
   using Vector [[gnu::vector_size(bytes)]] = T;
   Vector vector;
 
-  explicit Elements(const T* p) { std::memcpy(&vector, p, bytes); }
-  void Store(T* p) const { std::memcpy(p, &vector, bytes); }
+  [[gnu::always_inline]] explicit Elements(const T* p) { std::memcpy(&vector, p, bytes); }
+  [[gnu::always_inline]] void Store(T* p) const { std::memcpy(p, &vector, bytes); }
   template <class Extreme>
-  void FoldWith(const T* p) {
+  [[gnu::always_inline]] void FoldWith(const T* p) {
     vector = Extreme()(vector, Elements(p).vector);
   }
 };
@@ -79,35 +79,37 @@ class RowFold {
   void Add(const T* row) {
     if (count_ == kMost) {
       Finish();
-      rows_[0] = result_;
-      count_ = 1;
+      count_ = 0;
+      secondResult_ == nullptr ? Add(result_) : Split(result_, secondResult_, secondResult_);
     }
     rows_[count_++] = row;
   }
 
-  void Finish() const {
-    if (count_ == 3)
-      FoldAll(std::integral_constant<int, 3>());
-    else
-      FoldAll(count_);
+  // Folds a second result as well, which differs in one row. The other rows, added before and later, belong to both.
+  void Split(const T* row, const T* rowOfSecond, T* secondResult) {
+    before_ = count_;
+    row_ = row;
+    rowOfSecond_ = rowOfSecond;
+    secondResult_ = secondResult;
   }
 
-  // Two results that share all rows but one: `first` stands in this one alone, `second` in the other.
-  void FinishPair(const T* first, const T* second, T* secondResult) const {
-    if (count_ == 0) {
-      MemCopy(first, result_, n_ * sizeof(T));
-      MemCopy(second, secondResult, n_ * sizeof(T));
-    } else if (count_ == 2) {
-      FoldPair(std::integral_constant<int, 2>(), first, second, secondResult);
-    } else {
-      FoldPair(count_, first, second, secondResult);
-    }
+  void Finish() const {
+    const std::integral_constant<int, 0> none;
+    const std::integral_constant<int, 2> two;
+    const std::integral_constant<int, 3> three;
+    const int later = count_ - before_;
+    if (secondResult_ == nullptr)
+      count_ == 3 ? FoldOne(three) : FoldOne(count_);
+    else if (later == 0)
+      before_ == 2 ? FoldTwo(two, none) : FoldTwo(before_, none);
+    else
+      FoldTwo(before_, later);
   }
 
  private:
   static constexpr int kMost = 255;
 
-  // The addresses of so many rows. A constant number of them is held in registers, since stores could change rows_.
+  // The addresses of the rows. A constant number of them is held in registers, since stores could change rows_.
   template <int count>
   std::array<const T*, count> Rows(std::integral_constant<int, count>) const {
     std::array<const T*, count> rows;
@@ -117,36 +119,18 @@ class RowFold {
   const T* const* Rows(int) const { return rows_; }
 
   template <std::size_t size, class Rows>
-  [[gnu::always_inline]] static Elements<T, size> Folded(Rows rows, int count, std::ptrdiff_t x) {
+  [[gnu::always_inline]] static Elements<T, size> Folded(const Rows& rows, int count, std::ptrdiff_t x) {
     Elements<T, size> folded(rows[0] + x);
     for (int i = 1; i < count; ++i) folded.template FoldWith<Extreme>(rows[i] + x);
     return folded;
   }
 
   template <class Count>
-  void FoldAll(Count count) const {
+  void FoldOne(Count count) const {
     T* const result = result_;
     ForElements<T>(
-        n_, [ =, rows = Rows(count) ](std::ptrdiff_t x, auto size) __attribute__((always_inline)) {
-          return Folded<size>(rows, count, x);
-        },
+        n_, [=, rows = Rows(count)](std::ptrdiff_t x, auto size) { return Folded<size>(rows, count, x); },
         [=](auto folded, std::ptrdiff_t x) { folded.Store(result + x); });
-  }
-
-  template <class Count>
-  void FoldPair(Count count, const T* first, const T* second, T* secondResult) const {
-    T* const result = result_;
-    ForElements<T>(
-        n_, [ =, rows = Rows(count) ](std::ptrdiff_t x, auto size) __attribute__((always_inline)) {
-          auto folded = Folded<size>(rows, count, x), other = folded;
-          folded.template FoldWith<Extreme>(first + x);
-          other.template FoldWith<Extreme>(second + x);
-          return Pair{folded, other};
-        },
-        [=](auto folded, std::ptrdiff_t x) __attribute__((always_inline)) {
-          folded.first.Store(result + x);
-          folded.second.Store(secondResult + x);
-        });
   }
 
   template <class Folded>
@@ -154,9 +138,35 @@ class RowFold {
     Folded first, second;
   };
 
+  template <class Before, class Later>
+  void FoldTwo(Before before, Later later) const {
+    T *const result = result_, *const secondResult = secondResult_;
+    const T *const row = row_, *const rowOfSecond = rowOfSecond_;
+    ForElements<T>(
+        n_, [ =, rows = Rows(before) ](std::ptrdiff_t x, auto size) __attribute__((always_inline)) {
+          Elements<T, size> first(row + x), second(rowOfSecond + x);
+          if (before > 0) {
+            first = second = Folded<size>(rows, before, x);
+            first.template FoldWith<Extreme>(row + x);
+            second.template FoldWith<Extreme>(rowOfSecond + x);
+          }
+          for (int i = before; i < before + later; ++i) {
+            first.template FoldWith<Extreme>(rows[i] + x);
+            second.template FoldWith<Extreme>(rows[i] + x);
+          }
+          return Pair<Elements<T, size>>{first, second};
+        },
+        [=](auto folded, std::ptrdiff_t x) __attribute__((always_inline)) {
+          folded.first.Store(result + x);
+          folded.second.Store(secondResult + x);
+        });
+  }
+
   T* result_;
+  T* secondResult_ = nullptr;
+  const T *row_ = nullptr, *rowOfSecond_ = nullptr;
   std::ptrdiff_t n_;
-  int count_ = 0;
+  int before_ = 0, count_ = 0;  // before_: the rows that were added before the split
   const T* rows_[kMost];
 };
 

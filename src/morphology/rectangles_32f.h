@@ -50,7 +50,7 @@ void Rectangle32f(const Surroundings<float>& around, float* dst, std::ptrdiff_t 
   const std::ptrdiff_t channels = source.channels, length = source.size.width * channels;
   const auto foldAlong = [&](std::ptrdiff_t y, float* result) {
     const float* const row = AddBytes(source.pixels, y * source.step);
-    float* const extended = around.work + (rows > 1 ? rows * length : 0);
+    float* const extended = around.work + (rows > 1 ? (rows + 1) * length : 0);
     ForWindows(source, row, around.mask.maskWidth, extended,
                [&](const float* values, std::ptrdiff_t begin, std::ptrdiff_t end) {
                  RowFold<Extreme, float> fold(result + begin, end - begin);
@@ -59,20 +59,27 @@ void Rectangle32f(const Surroundings<float>& around, float* dst, std::ptrdiff_t 
                });
   };
 
+  if (rows == 1) {
+    for (std::ptrdiff_t y = 0; y < source.size.height; ++y) foldAlong(y, AddBytes(dst, y * dstStep));
+    return;
+  }
+
   const Bands bands(around);
-  RowRing<float> ring = around.Ring(around.work, length);
-  for (std::ptrdiff_t y = 0; y < source.size.height; ++y) {
+  RowRing<float> ring = around.Ring(around.work, length, rows + 1);
+  for (std::ptrdiff_t y = 0; y < source.size.height;) {
+    const std::ptrdiff_t top = bands.Top(y), turned = (y - top) % rows;
+    // Two results of a band differ in one place of the ring: the first row of the one window is the last of the other.
+    const bool pair = y + 1 < source.size.height && bands.Top(y + 1) == top;
+    ring.MakeUpTo(y + pair + around.below, foldAlong);
+    const auto row = [&](std::ptrdiff_t i) { return around.Row(ring, y - around.above + i); };
+
     float* const result = AddBytes(dst, y * dstStep);
-    if (rows == 1) {
-      foldAlong(y, result);
-      continue;
-    }
-    ring.MakeUpTo(y + around.below, foldAlong);
     RowFold<Extreme, float> fold(result, length);
-    const std::ptrdiff_t first = y - around.above, turned = (y - bands.Top(y)) % rows;
-    for (std::ptrdiff_t row = rows - turned; row < rows; ++row) fold.Add(around.Row(ring, first + row));
-    for (std::ptrdiff_t row = 0; row < rows - turned; ++row) fold.Add(around.Row(ring, first + row));
+    for (std::ptrdiff_t i = rows - turned; i < rows; ++i) fold.Add(row(i));
+    pair ? fold.Split(row(0), row(rows), AddBytes(result, dstStep)) : fold.Add(row(0));
+    for (std::ptrdiff_t i = 1; i < rows - turned; ++i) fold.Add(row(i));
     fold.Finish();
+    y += pair ? 2 : 1;
   }
 }
 

@@ -57,8 +57,8 @@ class Surroundings {
   }
 
   // A ring for rows that are made from those of the source, and the one that stands at `y`.
-  RowRing<T> Ring(T* slots, std::ptrdiff_t length) const {
-    return {slots, length, mask.maskHeight, source.border.above ? -above : 0,
+  RowRing<T> Ring(T* slots, std::ptrdiff_t length, std::ptrdiff_t rows) const {
+    return {slots, length, static_cast<int>(rows), source.border.above ? -above : 0,
             source.size.height + (source.border.below ? below : 0)};
   }
   const T* Row(const RowRing<T>& ring, std::ptrdiff_t y) const {
