@@ -20,7 +20,7 @@
 namespace ryxcv {
 
 // So many bytes of neighbouring elements: one element, a vector, or several.
-template <class T, std::size_t bytes>
+template <class T, std::size_t bytes, bool isVector = bytes <= 16>
 struct Elements {
   Elements<T, bytes / 2> low, high;
 
@@ -29,24 +29,24 @@ struct Elements {
     low.Store(p);
     high.Store(AddBytes(p, bytes / 2));
   }
-  // Replaces each element by the extreme of itself and the one that stands at its place from p on.
+  // Replaces each element by the extreme of itself and the one at its place in `next`.
   template <class Extreme>
-  [[gnu::always_inline]] void FoldWith(const T* p) {
-    low.template FoldWith<Extreme>(p);
-    high.template FoldWith<Extreme>(AddBytes(p, bytes / 2));
+  [[gnu::always_inline]] void FoldWith(Extreme extreme, Elements next) {
+    low.FoldWith(extreme, next.low);
+    high.FoldWith(extreme, next.high);
   }
 };
 
 template <class T, std::size_t bytes>
-requires(bytes <= 16) struct Elements<T, bytes> {
+struct Elements<T, bytes, true> {
   using Vector [[gnu::vector_size(bytes)]] = T;
   Vector vector;
 
   [[gnu::always_inline]] explicit Elements(const T* p) { std::memcpy(&vector, p, bytes); }
   [[gnu::always_inline]] void Store(T* p) const { std::memcpy(p, &vector, bytes); }
   template <class Extreme>
-  [[gnu::always_inline]] void FoldWith(const T* p) {
-    vector = Extreme()(vector, Elements(p).vector);
+  [[gnu::always_inline]] void FoldWith(Extreme extreme, Elements next) {
+    vector = extreme(vector, next.vector);
   }
 };
 
@@ -121,7 +121,7 @@ class RowFold {
   template <std::size_t size, class Rows>
   [[gnu::always_inline]] static Elements<T, size> Folded(const Rows& rows, int count, std::ptrdiff_t x) {
     Elements<T, size> folded(rows[0] + x);
-    for (int i = 1; i < count; ++i) folded.template FoldWith<Extreme>(rows[i] + x);
+    for (int i = 1; i < count; ++i) folded.FoldWith(Extreme(), Elements<T, size>(rows[i] + x));
     return folded;
   }
 
@@ -147,12 +147,12 @@ class RowFold {
           Elements<T, size> first(row + x), second(rowOfSecond + x);
           if (before > 0) {
             first = second = Folded<size>(rows, before, x);
-            first.template FoldWith<Extreme>(row + x);
-            second.template FoldWith<Extreme>(rowOfSecond + x);
+            first.FoldWith(Extreme(), Elements<T, size>(row + x));
+            second.FoldWith(Extreme(), Elements<T, size>(rowOfSecond + x));
           }
           for (int i = before; i < before + later; ++i) {
-            first.template FoldWith<Extreme>(rows[i] + x);
-            second.template FoldWith<Extreme>(rows[i] + x);
+            first.FoldWith(Extreme(), Elements<T, size>(rows[i] + x));
+            second.FoldWith(Extreme(), Elements<T, size>(rows[i] + x));
           }
           return Pair<Elements<T, size>>{first, second};
         },
