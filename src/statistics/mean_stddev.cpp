@@ -147,23 +147,23 @@ void AddDistancesOfBand(const PixelRegion<float, 3, false>& region, std::ptrdiff
 // image, or of each row or band where one of them would take too many pixels.
 template <int kStored, bool kMasked>
 double AddDistances(const PixelRegion<float, kStored, kMasked>& region, SquaredDistance distance) {
-  constexpr bool kBands = kStored == 3 && !kMasked;
+  constexpr int kRows = kStored == 3 && !kMasked ? 2 : 1;
   const std::int64_t width = region.size.width, height = region.size.height;
-  const std::int64_t busiestLane = kBands    ? (height + 1) / 2 * (width / 4 + width % 4)
-                                   : kMasked ? height * (width / 8 * 2 + width % 8)
-                                             : height * (width / 8 + width % 8);
   const auto terms = [&](std::ptrdiff_t y) { return RowTerms{region.Row(y), distance, kMasked && kStored == 3}; };
+  std::int64_t busiestLane = height * (width / 8 + width % 8);
+  if (kRows == 2) busiestLane = (height + 1) / 2 * (width / 4 + width % 4);
+  if (kMasked) busiestLane = height * (width / 8 * 2 + width % 8);
+
   TwoLanes lanes;
   double sum = 0;
-  for (std::ptrdiff_t y = 0; y < height; y += kBands ? 2 : 1) {
-    if constexpr (kBands) {
+  for (std::ptrdiff_t y = 0; y < height; y += kRows) {
+    if constexpr (kRows == 2) {
       AddDistancesOfBand(region, y, terms, lanes);
     } else {
-      std::ptrdiff_t x = 0;
-      if (!kMasked) x = AddHalves(lanes.first, lanes.second, width, terms(y));
+      const std::ptrdiff_t x = kMasked ? 0 : AddHalves(lanes.first, lanes.second, width, terms(y));
       lanes.first = AddBand(lanes.first, x, width, 8, 0, terms(y));
     }
-    if (busiestLane > kLaneLimit || y + (kBands ? 2 : 1) >= height) {
+    if (busiestLane > kLaneLimit || y + kRows >= height) {
       sum += FoldLanes(lanes.first + lanes.second);
       lanes = {};
     }

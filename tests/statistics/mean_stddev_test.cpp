@@ -152,7 +152,24 @@ static void TestFloats(float low, float high) {
           EXPECT_EQ(deviation, expectedDeviation) << (masked ? "masked" : "");
         }
       },
-      {{71, 70}, {80, 65}, {81, 63}, {77, 66}, {79, 67}, {500, 10}, {1667, 3}, {401, 251}, {404, 250}, {3, 1700}});
+      {{71, 71},
+       {72, 70},
+       {73, 71},
+       {74, 70},
+       {75, 71},
+       {76, 70},
+       {77, 71},
+       {78, 70},
+       {79, 71},
+       {80, 70},
+       {81, 71},
+       {82, 70},
+       {83, 71},
+       {500, 10},
+       {1667, 3},
+       {401, 251},
+       {404, 250},
+       {3, 1700}});
 }
 
 TEST(MeanStdDev, AddsFloatsInOrder) {
@@ -194,7 +211,7 @@ TEST(MeanStdDev, AddsMaskedFloatsInOrder) {
 // ---- What is easily lost.
 
 TEST(MeanStdDev, IgnoresUnselectedPixels) {
-  Sample<float> sample({21, 3}, 1, 1);
+  Sample<float> sample({21, 3}, 1, std::mt19937());
   Fill(sample.a, [](int x, int, int) { return x % 2 ? 5.0f : std::numeric_limits<float>::quiet_NaN(); });
   Fill(sample.mask, [](int x, int, int) { return x % 2; });
   double mean = 0, deviation = -1;
@@ -221,7 +238,17 @@ TEST(MeanStdDev, HoldsLargeSums) {
   ExpectConstant<std::uint8_t>(kMeanStdDev8u, {600000, 2}, 255);
   ExpectConstant<std::uint16_t>(kMeanStdDev16u, {600000, 1}, 65535);
   ExpectConstant<std::uint16_t>(kMeanStdDev16u, {2048, 2048}, 65535);
-  ExpectConstant<float>(kMeanStdDev32f, {1, (1 << 24) + 2}, 1);  // more than one float can count
+}
+
+// One float can't count the pixels of this column, nor add up their squared distances from the mean.
+TEST(MeanStdDev, HoldsLongColumnsOfFloats) {
+  const int height = (1 << 24) + 2;
+  std::vector<float> column(height);
+  for (int y = 0; y < height; ++y) column[y] = y % 2 ? 10 : 11;
+  double mean = 0, deviation = 0;
+  EXPECT_EQ(kMeanStdDev32f.c1r(column.data(), 4, {1, height}, &mean, &deviation), StatusOk);
+  EXPECT_EQ(mean, 10.5);
+  EXPECT_EQ(deviation, 0.5);
 }
 
 TEST(MeanStdDev, ChecksArgumentsInOrder) {
@@ -230,7 +257,7 @@ TEST(MeanStdDev, ChecksArgumentsInOrder) {
     int step, maskStep, coi;
     Status bytes, words, floats;
   };
-  Sample<float> sample({10, 4}, 3, 3);
+  Sample<float> sample({10, 4}, 3, std::mt19937());
   double mean = -1, deviation = -1;
   for (const Case& c : {
            Case{{0, 4}, 1, 1, 0, ErrSize, ErrSize, ErrSize},

@@ -90,7 +90,7 @@ TEST(MinMaxIndx, OrdersAllFloats) {
 }
 
 TEST(MinMaxIndx, ChecksArgumentsInOrder) {
-  const Sample<float> sample({10, 4}, 3, 3);
+  const Sample<float> sample({10, 4}, 3, std::mt19937());
   const float* const image = sample.a.data();
   const std::uint8_t* const mask = sample.mask.data();
   float minimum = 77;

@@ -184,7 +184,7 @@ TEST(Norm, GroupsSquaresOfWords) {
 // ---- What is easily lost.
 
 TEST(Norm, AnswersZeroReferences) {
-  Sample<float> sample({5, 1}, 1, 1);
+  Sample<float> sample({5, 1}, 1, std::mt19937());
   const auto relative = [&](const Norms<float>& norms, float a) {
     sample.a(2, 0) = a;
     double norm = 0;
@@ -201,7 +201,7 @@ TEST(Norm, AnswersZeroReferences) {
 }
 
 TEST(Norm, KeepsNansOfSelectedPixels) {
-  Sample<float> sample({37, 2}, 1, 1);
+  Sample<float> sample({37, 2}, 1, std::mt19937());
   for (const int selected : {0, 1})
     for (int x = 0; x < 37; ++x) {
       Fill(sample.a,
@@ -234,7 +234,7 @@ TEST(Norm, ChecksArgumentsInOrder) {
     int step, maskStep, coi;
     Status bytes, words, twoWords;
   };
-  Sample<float> sample({10, 4}, 3, 3);
+  Sample<float> sample({10, 4}, 3, std::mt19937());
   double norm = -1;
   for (const Case& c : {
            Case{{0, 4}, 1, 1, 0, ErrSize, ErrSize, ErrSize},

@@ -13,14 +13,12 @@ struct Sample {
   Image<std::uint8_t> mask;
   int coi;
 
-  Sample(ImageSize size, int channels, unsigned seed)
-      : a(size.width, size.height, channels, Place(size.width * channels, seed)),
-        b(size.width, size.height, channels, Place(size.width * channels, seed + 1)),
-        mask(
-            size.width, size.height, 1,
-            {.slack = static_cast<int>(seed % 3 == 0 ? -size.width & 15 : seed % 4), .misalignment = seed % 3 ? 5 : 0}),
-        coi(1 + seed / 2 % channels) {
-    FillRandom(mask, 0, 2, seed);
+  Sample(ImageSize size, int channels, std::mt19937 random)
+      : a(size.width, size.height, channels, Place<T>(size.width * channels, random)),
+        b(size.width, size.height, channels, Place<T>(size.width * channels, random)),
+        mask(size.width, size.height, 1, Place<std::uint8_t>(size.width, random)),
+        coi(1 + random() % channels) {
+    FillRandom(mask, 0, 2, random());
   }
 
   int width() const { return a.width(); }
@@ -33,12 +31,13 @@ struct Sample {
   bool Selected(int x, int y) const { return mask(x, y) != 0; }
 
  private:
-  // Every other image has rows that start at multiples of 16 bytes, or as far behind them as its first one.
-  static Placement Place(int elements, unsigned seed) {
-    const int rest = -elements * static_cast<int>(sizeof(T)) & 15;
-    return {.slack = seed % 2 ? rest : static_cast<int>(seed % 5 * sizeof(T)),
-            .misalignment = std::array{0, 4, 8, 0, 1, GuardedMemory::kTouching}[seed / 2 % 6],
-            .guard = seed % 3 ? Guard::After : Guard::Before};
+  // The rows of every other image start at multiples of 16 bytes, or all as far behind them as its first one.
+  template <class Element>
+  static Placement Place(int elements, std::mt19937& random) {
+    const int bytes = elements * static_cast<int>(sizeof(Element)), slack = random() % 5 * sizeof(Element);
+    return {.slack = random() % 2 ? -bytes & 15 : slack,
+            .misalignment = std::array{0, 0, 4, 8, 1, GuardedMemory::kTouching}[random() % 6],
+            .guard = random() % 2 ? Guard::After : Guard::Before};
   }
 };
 
@@ -50,7 +49,7 @@ void ForSamples(T low, T high, Test test, std::initializer_list<ImageSize> moreS
     for (const int channels : {1, 3}) {
       ++seed;
       SCOPED_TRACE(testing::Message() << size.width << "x" << size.height << "x" << channels << ", seed " << seed);
-      Sample<T> sample(size, channels, seed);
+      Sample<T> sample(size, channels, std::mt19937(seed));
       FillRandom(sample.a, low, high, seed);
       FillRandom(sample.b, low, high, seed + 1);
       if (!testing::Test::HasFailure()) test(sample);
