@@ -19,7 +19,7 @@
  * With the integral images `sums` (32s) and `squares` (64f) of ryxiSqrIntegral_8u32s64f_C1R, two stages run like this:
  *
  *   ImageSize positions = {width + 1 - 9, height + 1 - 6};    // of a window of 9x6 pixels
- *   ryxiRectStdDev_32s32f_C1R(sums, sumStep, squares, sqrStep, norm, normStep, positions, window);
+ *   ryxiRectStdDev_32s32f_C1R(sums, sumStep, squares, sqrStep, norm, normStep, positions, rects[0]);
  *   memset(mask, 1, positions.width * positions.height);      // all positions are candidates
  *   int found;
  *   ryxiApplyHaarClassifier_32s32f_C1R(sums, sumStep, norm, normStep, mask, positions.width, positions, &found,

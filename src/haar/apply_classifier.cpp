@@ -47,14 +47,15 @@ Status Apply(bool mixed, const Element* pSrc, int srcStep, const Element* pTilt,
   for (std::ptrdiff_t y = 0; y < size.height; ++y) {
     std::uint8_t* const mask = pMask + y * maskStep;
     const auto judge = [&](auto lanes, std::ptrdiff_t x) {
-      const Window<Element> windows[] = {{pSrc + y * stride + x, stride}, {pTilt + y * tiltStride + x, tiltStride}};
-      return Judge<decltype(lanes)>(mask + x, threshold, pState, windows, AddBytes(pNorm, y * normStep) + x, shift);
+      const Origin<Element> origins[] = {{pSrc + y * stride + x, stride}, {pTilt + y * tiltStride + x, tiltStride}};
+      return Judge<decltype(lanes)>(mask + x, threshold, pState, origins, AddBytes(pNorm, y * normStep) + x, shift);
     };
     std::ptrdiff_t x = 0;
     for (; x + 4 <= size.width; x += 4) {
       // Few are left after the first stages.
-      while (x + 20 <= size.width && (Load<std::uint64_t>(mask + x) | Load<std::uint64_t>(mask + x + 8)) == 0) x += 16;
-      if (Load<std::uint32_t>(mask + x) != 0) positive += judge(Four{}, x);
+      while (x + 20 <= size.width && (LoadAs<std::uint64_t>(mask + x) | LoadAs<std::uint64_t>(mask + x + 8)) == 0)
+        x += 16;
+      if (LoadAs<std::uint32_t>(mask + x) != 0) positive += judge(Four{}, x);
     }
     for (; x < size.width; ++x)
       if (mask[x] != 0) positive += judge(One{}, x);

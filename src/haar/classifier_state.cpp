@@ -75,7 +75,7 @@ Status Init(bool tilted, HaarClassifierState* pState, const ImageRect* pFeature,
 
 // The rectangle that an upright one becomes: one of the same corner and sides, or with `flag` 0 one that rests on its
 // lower left corner, with the sides exchanged.
-ImageRect Tilted(const Corners& upright, int flag) {
+ImageRect TiltedRect(const Corners& upright, int flag) {
   const auto [x, y] = upright.d;
   const int width = upright.a.x - x, height = upright.a.y - y;
   return flag != 0 ? ImageRect{x, y, width, height} : ImageRect{x + width - height, y - width, height, width};
@@ -92,7 +92,7 @@ Status TiltFeatures(const std::uint8_t* pMask, int flag, HaarClassifierState* pS
       if (pMask[features[i].indexAndTilt / 256] == 0) continue;
       auto* const rects = RecordAt<HaarRectRecord<Number>>(pState, features[i].rects);
       for (std::int32_t j = 0; j < features[i].rectCount; ++j) {
-        const ImageRect tilted = Tilted(rects[j].corners, flag);
+        const ImageRect tilted = TiltedRect(rects[j].corners, flag);
         if (!InWindow(tilted, true)) return ErrBadArg;
         if (change) rects[j].corners = TiltedCorners(tilted);
       }

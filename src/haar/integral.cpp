@@ -8,38 +8,38 @@
 namespace ryxcv {
 namespace {
 
-using PixelSums = Upright<Pixels>;
-using SquareSums = Upright<Squares>;
+using PixelSums = UprightRow<Pixels>;
+using SquareSums = UprightRow<Squares>;
 
-// An image to build, whose rows are made by Rows.
-template <class Rows, class Element>
+// An image to build, and how its rows are made.
+template <class Row, class Element>
 struct Result {
   Element* elements;
   int step;
   Element start;
 
   void FillStartRows(std::size_t columns) const {
-    for (std::ptrdiff_t y = 0; y < Rows::kMargin; ++y)
+    for (std::ptrdiff_t y = 0; y < Row::kMargin; ++y)
       FillRun<sizeof(Element)>(&start, AddBytes(elements, y * step), columns * sizeof(Element));
   }
   template <class Src>
   void MakeRow(const Src* src, std::ptrdiff_t width, std::ptrdiff_t y) const {
-    Rows::MakeRow(src, width, AddBytes(elements, (y + Rows::kMargin) * step), step);
+    Row::Make(src, width, AddBytes(elements, (y + Row::kMargin) * step), step);
   }
 };
 
-template <class Src, class... Rows, class... Element>
-Status Build(const Src* pSrc, int srcStep, ImageSize size, const Result<Rows, Element>&... results) {
+template <class Src, class... Row, class... Element>
+Status Build(const Src* pSrc, int srcStep, ImageSize size, const Result<Row, Element>&... results) {
   if (AnyNull(pSrc, results.elements...)) return ErrNullPtr;
   if (IsEmpty(size)) return ErrSize;
   const std::int64_t width = size.width;
   if (StepTooShort(srcStep, width, sizeof(Src)) ||
-      (StepTooShort(results.step, width + Rows::kMargin, sizeof(Element)) || ...))
+      (StepTooShort(results.step, width + Row::kMargin, sizeof(Element)) || ...))
     return ErrStep;
   if (StepSplitsElement(srcStep, sizeof(Src)) || (StepSplitsElement(results.step, sizeof(Element)) || ...))
     return ErrStepMultiple;
 
-  (results.FillStartRows(static_cast<std::size_t>(width) + Rows::kMargin), ...);
+  (results.FillStartRows(static_cast<std::size_t>(width) + Row::kMargin), ...);
   for (std::ptrdiff_t y = 0; y < size.height; ++y) (results.MakeRow(AddBytes(pSrc, y * srcStep), size.width, y), ...);
   return StatusOk;
 }
@@ -53,16 +53,16 @@ Status RYXCV_CALL ryxiIntegral_32f_C1R(const float* pSrc, int srcStep, float* pD
   return Build(pSrc, srcStep, roiSize, Result<PixelSums, float>{pDst, dstStep, 0});
 }
 
-#define INTEGRAL(name, Element, Rows)                                                                     \
+#define INTEGRAL(name, Element, Row)                                                                      \
   Status RYXCV_CALL name(const uint8_t* pSrc, int srcStep, Element* pDst, int dstStep, ImageSize roiSize, \
                          Element val) {                                                                   \
-    return Build(pSrc, srcStep, roiSize, Result<Rows, Element>{pDst, dstStep, val});                      \
+    return Build(pSrc, srcStep, roiSize, Result<Row, Element>{pDst, dstStep, val});                       \
   }
-#define SQR_INTEGRAL(name, Element, Rows, SqrElement, SqrRows)                                                        \
+#define SQR_INTEGRAL(name, Element, Row, SqrElement, SqrRow)                                                          \
   Status RYXCV_CALL name(const uint8_t* pSrc, int srcStep, Element* pDst, int dstStep, SqrElement* pSqr, int sqrStep, \
                          ImageSize roiSize, Element val, SqrElement valSqr) {                                         \
-    return Build(pSrc, srcStep, roiSize, Result<Rows, Element>{pDst, dstStep, val},                                   \
-                 Result<SqrRows, SqrElement>{pSqr, sqrStep, valSqr});                                                 \
+    return Build(pSrc, srcStep, roiSize, Result<Row, Element>{pDst, dstStep, val},                                    \
+                 Result<SqrRow, SqrElement>{pSqr, sqrStep, valSqr});                                                  \
   }
 
 INTEGRAL(ryxiIntegral_8u32f_C1R, float, PixelSums)
@@ -72,12 +72,12 @@ SQR_INTEGRAL(ryxiSqrIntegral_8u32s64f_C1R, int32_t, PixelSums, double, SquareSum
 SQR_INTEGRAL(ryxiSqrIntegral_8u32s_C1R, int32_t, PixelSums, int32_t, SquareSums)
 
 // The functions that write 32f images differ in their orders of addition.
-using Tilted32f = Tilted<Pixels, PairLast>;
-using TiltedWithSqr32f = Tilted<Pixels, PixelsLast, UpperLast>;
-using Tilted32s = Tilted<Pixels, AnyOrder>;
-using TiltedSqr32f64f = Tilted<Squares, PairFirst, UpperLast>;
-using TiltedSqr32s64f = Tilted<Squares, PairFirst>;
-using TiltedSqr32s = Tilted<Squares, AnyOrder>;
+using Tilted32f = TiltedRow<Pixels, PairLast>;
+using TiltedWithSqr32f = TiltedRow<Pixels, PixelsLast, UpperLast>;
+using Tilted32s = TiltedRow<Pixels, AnyOrder>;
+using TiltedSqr32f64f = TiltedRow<Squares, PairFirst, UpperLast>;
+using TiltedSqr32s64f = TiltedRow<Squares, PairFirst>;
+using TiltedSqr32s = TiltedRow<Squares, AnyOrder>;
 
 INTEGRAL(ryxiTiltedIntegral_8u32f_C1R, float, Tilted32f)
 INTEGRAL(ryxiTiltedIntegral_8u32s_C1R, int32_t, Tilted32s)

@@ -115,42 +115,33 @@ void StdDevRow(const CornerRows<Sum>& sums, const CornerRows<Sqr>& squares, std:
   }
 }
 
-// Where a rectangle lies, how many pixels it holds, and how many elements a row must have.
-struct Shape {
-  Corners corners;
-  std::int64_t pixels, rowLength;
-};
-constexpr std::int64_t kWide = 1;  // widens a sum or product of ints
-Shape Upright(ImageSize size, ImageRect r) {
-  return {UprightCorners(r), kWide * r.width * r.height, kWide * size.width + r.x + r.width};
-}
-Shape Tilted(ImageSize size, ImageRect r) {
-  return {TiltedCorners({r.x - r.y, r.x + r.y, r.width, r.height}), 2 * kWide * r.width * r.height,
-          kWide * r.width + size.width + r.x + r.y + r.height - 1};
-}
-
 // `rest` serves the last width % 8 positions of a row.
-template <auto variance, auto rest = variance, class Real = float, class Sum, class Sqr, class Out>
+template <bool tilted, auto variance, auto rest = variance, class Real = float, class Sum, class Sqr, class Out>
 Status StdDev(const Sum* pSrc, int srcStep, const Sqr* pSqr, int sqrStep, Out* pDst, int dstStep, ImageSize size,
-              ImageRect rect, const Shape& shape, int scaleFactor = 0) {
+              ImageRect rect, int scaleFactor = 0) {
+  const std::int64_t width = rect.width, height = rect.height;
+  const std::int64_t rowLength = width + size.width + rect.x + (tilted ? height + rect.y - 1 : 0);
   if (AnyNull(pSrc, pDst, pSqr)) return ErrNullPtr;
   if (IsEmpty(size)) return ErrSize;
-  if (StepTooShort(srcStep, shape.rowLength, sizeof(Sum)) || StepTooShort(dstStep, size.width, sizeof(Out)) ||
-      StepTooShort(sqrStep, shape.rowLength, sizeof(Sqr)))
+  if (StepTooShort(srcStep, rowLength, sizeof(Sum)) || StepTooShort(dstStep, size.width, sizeof(Out)) ||
+      StepTooShort(sqrStep, rowLength, sizeof(Sqr)))
     return ErrStep;
   if (StepSplitsElement(srcStep, sizeof(Sum)) || StepSplitsElement(dstStep, sizeof(Out)) ||
       StepSplitsElement(sqrStep, sizeof(Sqr)))
     return ErrStepMultiple;
   if (rect.x < 0 || rect.y < 0 || rect.width < 1 || rect.height < 1) return ErrSize;
 
+  const Corners corners =
+      tilted ? TiltedCorners({rect.x - rect.y, rect.x + rect.y, rect.width, rect.height}) : UprightCorners(rect);
+  const std::int64_t pixels = width * height * (tilted ? 2 : 1);
   const double scale = RootScale(scaleFactor);
   for (std::ptrdiff_t y = 0; y < size.height; ++y) {
-    const CornerRows<Sum> sums(pSrc, srcStep, y, shape.corners);
-    const CornerRows<Sqr> squares(pSqr, sqrStep, y, shape.corners);
+    const CornerRows<Sum> sums(pSrc, srcStep, y, corners);
+    const CornerRows<Sqr> squares(pSqr, sqrStep, y, corners);
     Out* const out = AddBytes(pDst, y * dstStep);
     const std::ptrdiff_t whole = size.width / 8 * 8;
-    StdDevRow<variance, Real>(sums, squares, shape.pixels, scale, 0, whole, out);
-    StdDevRow<rest, Real>(sums, squares, shape.pixels, scale, whole, size.width, out);
+    StdDevRow<variance, Real>(sums, squares, pixels, scale, 0, whole, out);
+    StdDevRow<rest, Real>(sums, squares, pixels, scale, whole, size.width, out);
   }
   return StatusOk;
 }
@@ -160,21 +151,21 @@ Status StdDev(const Sum* pSrc, int srcStep, const Sqr* pSqr, int sqrStep, Out* p
 
 using namespace ryxcv;
 
-#define STD_DEV(name, Sum, Sqr, Shape, ...)                                                                       \
-  Status RYXCV_CALL name(const Sum* pSrc, int srcStep, const Sqr* pSqr, int sqrStep, float* pDst, int dstStep,    \
-                         ImageSize roiSize, ImageRect rect) {                                                     \
-    return StdDev<__VA_ARGS__>(pSrc, srcStep, pSqr, sqrStep, pDst, dstStep, roiSize, rect, Shape(roiSize, rect)); \
+#define STD_DEV(name, Sum, Sqr, ...)                                                                           \
+  Status RYXCV_CALL name(const Sum* pSrc, int srcStep, const Sqr* pSqr, int sqrStep, float* pDst, int dstStep, \
+                         ImageSize roiSize, ImageRect rect) {                                                  \
+    return StdDev<__VA_ARGS__>(pSrc, srcStep, pSqr, sqrStep, pDst, dstStep, roiSize, rect);                    \
   }
-STD_DEV(ryxiRectStdDev_32f_C1R, float, double, Upright, Variance_32f)
-STD_DEV(ryxiRectStdDev_32s32f_C1R, int32_t, double, Upright, Variance_32s32f<true>, Variance_32s32f<false>)
-STD_DEV(ryxiTiltedRectStdDev_32f_C1R, float, double, Tilted, TiltedVariance_32f)
-STD_DEV(ryxiTiltedRectStdDev_32s32f_C1R, int32_t, double, Tilted, TiltedVariance_32s32f)
+STD_DEV(ryxiRectStdDev_32f_C1R, float, double, false, Variance_32f)
+STD_DEV(ryxiRectStdDev_32s32f_C1R, int32_t, double, false, Variance_32s32f<true>, Variance_32s32f<false>)
+STD_DEV(ryxiTiltedRectStdDev_32f_C1R, float, double, true, TiltedVariance_32f)
+STD_DEV(ryxiTiltedRectStdDev_32s32f_C1R, int32_t, double, true, TiltedVariance_32s32f)
 
-#define STD_DEV_SFS(name, Shape, variance, Real)                                                            \
-  Status RYXCV_CALL name(const int32_t* pSrc, int srcStep, const int32_t* pSqr, int sqrStep, int32_t* pDst, \
-                         int dstStep, ImageSize roiSize, ImageRect rect, int scaleFactor) {                 \
-    return StdDev<variance, variance, Real>(pSrc, srcStep, pSqr, sqrStep, pDst, dstStep, roiSize, rect,     \
-                                            Shape(roiSize, rect), scaleFactor);                             \
+#define STD_DEV_SFS(name, tilted, variance, Real)                                                               \
+  Status RYXCV_CALL name(const int32_t* pSrc, int srcStep, const int32_t* pSqr, int sqrStep, int32_t* pDst,     \
+                         int dstStep, ImageSize roiSize, ImageRect rect, int scaleFactor) {                     \
+    return StdDev<tilted, variance, variance, Real>(pSrc, srcStep, pSqr, sqrStep, pDst, dstStep, roiSize, rect, \
+                                                    scaleFactor);                                               \
   }
-STD_DEV_SFS(ryxiRectStdDev_32s_C1RSfs, Upright, Variance_32s, double)
-STD_DEV_SFS(ryxiTiltedRectStdDev_32s_C1RSfs, Tilted, TiltedVariance_32s, float)
+STD_DEV_SFS(ryxiRectStdDev_32s_C1RSfs, false, Variance_32s, double)
+STD_DEV_SFS(ryxiTiltedRectStdDev_32s_C1RSfs, true, TiltedVariance_32s, float)

@@ -18,7 +18,7 @@ using FourFloats [[gnu::vector_size(16)]] = float;
 using FourInts [[gnu::vector_size(16)]] = std::uint32_t;
 
 template <class Lanes>
-Lanes Load(const void* p) {
+Lanes LoadAs(const void* p) {
   Lanes lanes;
   std::memcpy(&lanes, p, sizeof(lanes));
   return lanes;
@@ -32,7 +32,7 @@ inline FourFloats ToFloats(FourInts x) { return _mm_cvtepi32_ps(__m128i(x)); }
 
 // The sums of features. Pick compares them with threshold * norm.
 template <class Floats>
-struct FloatSums {
+struct FloatSum {
   Floats sums = {};
 
   template <class Rects>
@@ -55,7 +55,7 @@ struct WideSum {
     return shifted < std::int64_t{threshold} * static_cast<std::int32_t>(norm) ? val1 : val2;
   }
 };
-struct WideSums4 {
+struct FourWideSums {
   __m128i even = {}, odd = {};  // of the lanes 0 and 2, and of 1 and 3
 
   static __m128i Even(std::int32_t factor, FourInts x) { return _mm_mul_epi32(_mm_set1_epi32(factor), __m128i(x)); }
@@ -83,31 +83,31 @@ struct One {
 struct Four {
   using Floats = FourFloats;
   using Ints = FourInts;
-  using WideSums = WideSums4;
+  using WideSums = FourWideSums;
 };
 
 // An integral image from the current position on.
 template <class Element>
-struct Window {
+struct Origin {
   const Element* elements;
   std::ptrdiff_t stride;  // elements from one row to the next
 };
 
-// `windows` are those for upright and for tilted features.
+// `origins` are those for upright and for tilted features.
 template <class Lanes, class Element, class Number>
-auto StageSum(const HaarClassifierState* state, const Window<Element> (&windows)[2], const Number* norm, int shift) {
+auto StageSum(const HaarClassifierState* state, const Origin<Element> (&origins)[2], const Number* norm, int shift) {
   constexpr bool kFloats = std::is_same_v<Number, float>;
   using Rects = std::conditional_t<std::is_same_v<Element, float>, typename Lanes::Floats, typename Lanes::Ints>;
   using Values = std::conditional_t<kFloats, typename Lanes::Floats, typename Lanes::Ints>;
-  using Sums = std::conditional_t<kFloats, FloatSums<typename Lanes::Floats>, typename Lanes::WideSums>;
+  using Sums = std::conditional_t<kFloats, FloatSum<typename Lanes::Floats>, typename Lanes::WideSums>;
 
-  const Values norms = Load<Values>(norm);
+  const Values norms = LoadAs<Values>(norm);
   Values total = {};
   const auto* feature = RecordAt<const HaarFeatureEntry<Number>>(state, state->features);
   for (const auto* const end = feature + state->featureCount; feature != end; ++feature) {
-    const Window<Element> window = windows[feature->indexAndTilt & 1];
-    const auto at = [window](ImagePoint corner) {
-      return Load<Rects>(window.elements + corner.y * window.stride + corner.x);
+    const Origin<Element> origin = origins[feature->indexAndTilt & 1];
+    const auto at = [origin](ImagePoint corner) {
+      return LoadAs<Rects>(origin.elements + corner.y * origin.stride + corner.x);
     };
     Sums sums;
     const auto* rect = RecordAt<const HaarRectRecord<Number>>(state, feature->rects);

@@ -1,11 +1,9 @@
-// The rows of a tilted integral image. Element c adds up a triangle of the source, whose tip is the pixel pair above
-// it, between the columns c - 1 and c:
+// The rows of a tilted integral image. Each element adds up a triangle of pixels that stands on its tip. It is formed
+// from the triangles of the elements above, which overlap in that of b, and the two pixels at the tip:
 //
-//     . b .      one triangle is
-//     a . d          a - b + d
-//     . X .      and the pair at its tip
-//
-// The first two rows hold the start value.
+//     . b .
+//     a . d      x = a - b + d + (left + right)
+//     . x .
 #pragma once
 
 #include <cstddef>
@@ -15,8 +13,7 @@
 
 namespace ryxcv {
 
-// The orders in which an element is formed from its neighbours and the two pixels, or squares. Results are doubles,
-// which only tell the orders apart where the start value is no whole number.
+// The orders in which an element is formed. Doubles tell them apart only where the start value is no whole number.
 struct PairLast {
   static double Sum(double a, double b, double d, int left, int right) { return ((a - b) + d) + (left + right); }
 };
@@ -37,12 +34,12 @@ struct AnyOrder {
 
 // `Last` is the order of the last pixel, which has no right neighbour.
 template <class Terms, class Order, class Last = Order>
-struct Tilted {
+struct TiltedRow {
   static constexpr int kMargin = 2;  // rows and columns more than the source has
 
-  // Makes the row at `out` from the two before it.
+  // Makes the row at `out` from the two above.
   template <class Element>
-  static void MakeRow(const std::uint8_t* src, std::ptrdiff_t width, Element* out, std::ptrdiff_t step) {
+  static void Make(const std::uint8_t* src, std::ptrdiff_t width, Element* out, std::ptrdiff_t step) {
     const Element* const above = AddBytes(out, -step);
     const Element* const upper = AddBytes(above, -step);
     const auto element = [=](auto order, std::ptrdiff_t x, int left, int right) {

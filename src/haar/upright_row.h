@@ -34,14 +34,14 @@ inline __m128 RepeatLast(__m128 x) { return _mm_shuffle_ps(x, x, 0xFF); }
 
 // The running sums of a group of pixels or of their squares, four in each vector.
 template <int vectors>
-struct WholeSums {
+struct GroupOfInts {
   __m128i four[vectors];
 };
-struct FloatSums {
+struct GroupOfFloats {
   __m128 four[1];
 };
 
-inline FloatSums GroupSums(Pixels, const float* p, float) { return {RunningSums(_mm_loadu_ps(p))}; }
+inline GroupOfFloats GroupSums(Pixels, const float* p, float) { return {RunningSums(_mm_loadu_ps(p))}; }
 
 // Eight numbers of 16 bits. Their sums fit into 16 bits, too.
 inline __m128i ShortRunningSums(__m128i x) {
@@ -55,12 +55,12 @@ inline __m128i HighHalf(__m128i x) { return _mm_unpackhi_epi16(x, _mm_setzero_si
 inline __m128i LoadShorts(const std::uint8_t* p) {
   return _mm_cvtepu8_epi16(_mm_loadl_epi64(reinterpret_cast<const __m128i*>(p)));
 }
-inline WholeSums<2> GroupSums(Pixels, const std::uint8_t* p, float) {
+inline GroupOfInts<2> GroupSums(Pixels, const std::uint8_t* p, float) {
   const __m128i sums = ShortRunningSums(LoadShorts(p));
   return {LowHalf(sums), HighHalf(sums)};
 }
 // The sums up to every second pixel are those of pairs. Between them, the later pixel of the pair is taken off again.
-inline WholeSums<4> GroupSums(Pixels, const std::uint8_t* p, std::int32_t) {
+inline GroupOfInts<4> GroupSums(Pixels, const std::uint8_t* p, std::int32_t) {
   const __m128i x = _mm_loadu_si128(reinterpret_cast<const __m128i*>(p));
   const __m128i later = ShortRunningSums(_mm_maddubs_epi16(x, _mm_set1_epi8(1)));
   const __m128i earlier = _mm_sub_epi16(later, _mm_srli_epi16(x, 8));
@@ -68,7 +68,7 @@ inline WholeSums<4> GroupSums(Pixels, const std::uint8_t* p, std::int32_t) {
   return {LowHalf(low), HighHalf(low), LowHalf(high), HighHalf(high)};
 }
 template <class Element>
-WholeSums<2> GroupSums(Squares, const std::uint8_t* p, Element) {
+GroupOfInts<2> GroupSums(Squares, const std::uint8_t* p, Element) {
   const __m128i x = LoadShorts(p), squares = _mm_mullo_epi16(x, x);
   const __m128i low = RunningSums(LowHalf(squares)), high = RunningSums(HighHalf(squares));
   return {low, _mm_add_epi32(high, RepeatLast(low))};
@@ -90,12 +90,12 @@ inline FourElements<double> ToElements(__m128i sums, double) {
 }
 
 template <class Terms>
-struct Upright {
-  static constexpr int kMargin = 1;  // rows and columns in front of the first sum
+struct UprightRow {
+  static constexpr int kMargin = 1;  // rows and columns more than the source has
 
-  // Makes the row at `out` from the one before it.
+  // Makes the row at `out` from the one above.
   template <class Src, class Element>
-  static void MakeRow(const Src* src, std::ptrdiff_t width, Element* out, std::ptrdiff_t step) {
+  static void Make(const Src* src, std::ptrdiff_t width, Element* out, std::ptrdiff_t step) {
     using Lanes = typename FourElements<Element>::Lanes;
     constexpr std::ptrdiff_t kGroup = sizeof(GroupSums(Terms{}, src, Element{})) / 4;
     const Element* above = AddBytes(out, -step);
