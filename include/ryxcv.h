@@ -15,6 +15,7 @@
 #include "ryxcv/filter_separable.h"
 #include "ryxcv/haar.h"
 #include "ryxcv/integral.h"
+#include "ryxcv/morph_gray.h"
 #include "ryxcv/morph_reconstruct.h"
 #include "ryxcv/morphology.h"
 #include "ryxcv/pyramid.h"

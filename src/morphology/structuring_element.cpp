@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "morphology/binary_state.h"
+#include "morphology/sizes.h"
+
 namespace ryxcv {
 namespace {
 
@@ -76,6 +79,13 @@ void AnalyzeMorphMask(const std::uint8_t* pMask, ImageSize maskSize, bool turned
     ++pSpec->elements;
   });
   StoreRuns(*pSpec);
+}
+
+void BuildMorphSpecL(const std::uint8_t* pMask, ImageSize maskSize, bool turned, MorphSpecL* pSpec) {
+  const auto borderSpecSize = static_cast<std::uint32_t>(MorphologyBorderSpecSize(maskSize).value());
+  *pSpec = {sizeof(MorphSpecL), static_cast<std::uint32_t>(sizeof(MorphSpecL) + borderSpecSize)};
+  AnalyzeMorphMask(pMask, maskSize, turned, const_cast<MorphologyBorderSpec*>(pSpec->BorderSpec()));
+  BuildMorphBinaryState(pMask, maskSize, turned, const_cast<MorphBinaryState*>(pSpec->BinaryState()));
 }
 
 }  // namespace ryxcv

@@ -77,4 +77,7 @@ namespace ryxcv {
 // Builds the record of a mask, or of the same mask turned by 180 degrees. It takes MorphologyBorderSpecSize(maskSize).
 void AnalyzeMorphMask(const std::uint8_t* pMask, ImageSize maskSize, bool turned, MorphologyBorderSpec* pSpec);
 
+// The same for all types. It takes no more than MorphSpecSize_L(roiSize, maskSize), whatever the region.
+void BuildMorphSpecL(const std::uint8_t* pMask, ImageSize maskSize, bool turned, MorphSpecL* pSpec);
+
 }  // namespace ryxcv
