@@ -1,5 +1,6 @@
 // The exported functions that run a classifier stage: their argument checks, and the walk over the mask.
 #include <algorithm>
+#include <cstring>
 
 #include "core/check.h"
 #include "haar/stage.h"

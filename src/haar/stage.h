@@ -7,22 +7,14 @@
 #include <smmintrin.h>
 
 #include <cstdint>
-#include <cstring>
 #include <type_traits>
 
+#include "core/load.h"
 #include "haar/classifier_state.h"
 
 namespace ryxcv {
 
-using FourFloats [[gnu::vector_size(16)]] = float;
 using FourInts [[gnu::vector_size(16)]] = std::uint32_t;
-
-template <class Lanes>
-Lanes LoadAs(const void* p) {
-  Lanes lanes;
-  std::memcpy(&lanes, p, sizeof(lanes));
-  return lanes;
-}
 
 // A rectangle as a float.
 inline float ToFloats(float x) { return x; }

@@ -14,6 +14,7 @@
 #include <cstring>
 #include <iterator>
 
+#include "core/load.h"
 #include "core/memory.h"
 #include "haar/terms.h"
 
@@ -106,9 +107,7 @@ struct UprightRow {
       const auto group = GroupSums(Terms{}, src + x, Element{});
       for (const auto four : group.four)
         for (const Lanes sums : ToElements(four, Element{}).part) {
-          Lanes elements;
-          std::memcpy(&elements, above + x, sizeof(elements));
-          elements = elements + (before + sums);
+          const Lanes elements = LoadAs<Lanes>(above + x) + (before + sums);
           std::memcpy(out + x, &elements, sizeof(elements));
           x += sizeof(elements) / sizeof(Element);
         }
