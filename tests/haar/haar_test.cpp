@@ -153,13 +153,14 @@ TEST(HaarClassifier, RefusesRectanglesBeforeItWrites) {
   }
   const float number = 0;
   const ImageRect rect = {};
-  const int wrong[] = {1, 0};
+  const int wrong[] = {1, 0}, many[] = {1 << 26};
   WorkBuffer buffer(300);
   auto* const state = reinterpret_cast<HaarClassifierState*>(buffer.data());
   const auto init = ryxiHaarClassifierInit_32f;
   EXPECT_EQ(init(state, &rect, &number, &number, &number, nullptr, wrong, 0), ErrNullPtr);
   EXPECT_EQ(init(state, &rect, &number, &number, &number, &number, wrong, 0), ErrSize);
   EXPECT_EQ(init(state, &rect, &number, &number, &number, &number, wrong, 2), ErrSize);
+  EXPECT_EQ(init(state, &rect, &number, &number, &number, &number, many, 1), ErrSizeTooLarge);
 }
 
 TEST(HaarClassifier, TiltsFeaturesOnce) {
