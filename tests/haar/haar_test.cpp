@@ -196,15 +196,23 @@ TEST(HaarClassifier, TiltsFeaturesOnce) {
 static float Signed(float sum) { return sum; }
 static std::int32_t Signed(std::uint32_t sum) { return static_cast<std::int32_t>(sum); }
 
+// In the order of the table: first those with two rectangles, then those with three, then the others.
+template <class Number>
+static std::vector<Feature<Number>> Sorted(const std::vector<Feature<Number>>& features) {
+  std::vector<Feature<Number>> sorted;
+  for (const int group : {2, 3, 0})
+    for (const Feature<Number>& feature : features) {
+      const int count = static_cast<int>(feature.rects.size());
+      if (group == (count == 2 || count == 3 ? count : 0)) sorted.push_back(feature);
+    }
+  return sorted;
+}
+
 // The sum of a stage at one position, read from the caller's features. element(tilted, x, y) counts from the position.
 template <class Number, class At>
-static Number StageSum(std::vector<Feature<Number>> features, Number norm, int scaleFactor, At element) {
-  const auto group = [](const auto& feature) {
-    return feature.rects.size() == 2 ? 0 : feature.rects.size() == 3 ? 1 : 2;
-  };
-  std::stable_sort(features.begin(), features.end(), [=](const auto& a, const auto& b) { return group(a) < group(b); });
+static Number StageSum(const std::vector<Feature<Number>>& features, Number norm, int scaleFactor, At element) {
   std::conditional_t<std::is_same_v<Number, float>, float, std::uint32_t> total = 0;
-  for (const Feature<Number>& feature : features) {
+  for (const Feature<Number>& feature : Sorted(features)) {
     const auto rectSum = [&](ImageRect r) {
       const auto at = [&](int x, int y) { return element(feature.tilted, x, y); };
       return feature.tilted
