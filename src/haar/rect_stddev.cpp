@@ -105,13 +105,19 @@ struct CornerRows {
 template <auto variance, class Real, class Sum, class Sqr, class Out>
 void StdDevRow(const CornerRows<Sum>& sums, const CornerRows<Sqr>& squares, std::int64_t pixels, double scale,
                std::ptrdiff_t x, std::ptrdiff_t end, Out* out) {
-  // In two loops, since compilers leave a single one scalar.
-  constexpr std::ptrdiff_t kBlock = 64;
-  decltype(variance(sums[0], squares[0], pixels)) variances[kBlock];
-  for (; x < end; x += kBlock) {
-    const std::ptrdiff_t n = std::min(end - x, kBlock);
-    for (std::ptrdiff_t i = 0; i < n; ++i) variances[i] = variance(sums[x + i], squares[x + i], pixels);
-    for (std::ptrdiff_t i = 0; i < n; ++i) StoreRoot<Real>(static_cast<float>(variances[i]), scale, out + x + i);
+  using Variance = decltype(variance(sums[0], squares[0], pixels));
+  if constexpr (std::is_same_v<Variance, Out>) {
+#pragma GCC ivdep
+    for (; x < end; ++x) StoreRoot<Real>(variance(sums[x], squares[x], pixels), scale, out + x);
+  } else {
+    // Where types change on the way, compilers leave a single loop scalar.
+    constexpr std::ptrdiff_t kBlock = 32;
+    Variance variances[kBlock];
+    for (; x < end; x += kBlock) {
+      const std::ptrdiff_t n = std::min(end - x, kBlock);
+      for (std::ptrdiff_t i = 0; i < n; ++i) variances[i] = variance(sums[x + i], squares[x + i], pixels);
+      for (std::ptrdiff_t i = 0; i < n; ++i) StoreRoot<Real>(static_cast<float>(variances[i]), scale, out + x + i);
+    }
   }
 }
 
