@@ -3,7 +3,7 @@
 //
 //   header | one HaarFeatureEntry for each feature | one HaarRectRecord for each rectangle | scratch
 //
-// Nothing uses the scratch area, which earlier evaluations filled; callers have stored the sizes.
+// Nothing uses the scratch area. The sizes count it, since callers may have stored them.
 #pragma once
 
 #include <cstdint>
