@@ -41,6 +41,7 @@ int main(int count, char** arguments) try {
   ShowSeparable(colour, page);
   ShowMorphology(colour, page);
   ShowMorphReconstruct(colour, page);
+  ShowHaar(colour, page);
   page.Write();
   return 0;
 } catch (const std::exception& error) {

@@ -13,6 +13,8 @@
 #include "ryxcv/filter_gaussian.h"
 #include "ryxcv/filter_pipeline.h"
 #include "ryxcv/filter_separable.h"
+#include "ryxcv/haar.h"
+#include "ryxcv/integral.h"
 #include "ryxcv/morph_gray.h"
 #include "ryxcv/morph_reconstruct.h"
 #include "ryxcv/morphology.h"

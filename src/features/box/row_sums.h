@@ -15,11 +15,10 @@
 #include <cstddef>
 #include <cstring>
 
+#include "core/load.h"
 #include "filter/sums.h"
 
 namespace ryxcv {
-
-using FourFloats [[gnu::vector_size(16)]] = float;
 
 template <class V>
 V LoadFloats(const float* p) {
