@@ -14,6 +14,7 @@
 #include "ryxcv/filter_gaussian.h"
 #include "ryxcv/filter_pipeline.h"
 #include "ryxcv/filter_separable.h"
+#include "ryxcv/inpaint.h"
 #include "ryxcv/morphology.h"
 #include "ryxcv/pyramid.h"
 #include "ryxcv/types.h"
