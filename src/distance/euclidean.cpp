@@ -32,18 +32,21 @@ struct Vertex {
   std::int32_t column;
 };
 
+// Stands for the distance in a column without zero pixels. Its square is larger than that of any other distance.
+constexpr std::int32_t kNoZero = 1 << 30;
+
 // The scratch memory of a row.
 struct RowAreas {
   std::int32_t* above;    // how far the next zero pixel above is
-  std::int32_t* nearest;  // … in the column, with an element more on both sides
+  std::int32_t* nearest;  // … in the column, with an element more before it and four behind it
   std::int32_t* columns;  // those that are nearest to more than their own pixel
   Vertex* hull;
   float* squares;  // the smallest parabola at each pixel, with four elements more
 };
 
 // One step further from a zero pixel than the neighbour.
-std::int32_t Next(std::uint8_t pixel, std::int32_t neighbour, std::int32_t far) {
-  return pixel == 0 ? 0 : std::min(neighbour + 1, far);
+std::int32_t Next(std::uint8_t pixel, std::int32_t neighbour) {
+  return pixel == 0 ? 0 : std::min(neighbour + 1, kNoZero);
 }
 
 float Square(std::int32_t x) { return static_cast<float>(x) * static_cast<float>(x); }
@@ -52,10 +55,12 @@ float Square(std::int32_t x) { return static_cast<float>(x) * static_cast<float>
 // than the step to it. Returns their number.
 int FindColumns(const RowAreas& row, int width) {
   int count = 0;
-  for (int x = 0; x < width; ++x) {
-    const std::int32_t* const nearest = row.nearest + x;
-    row.columns[count] = x;
-    count += std::max(nearest[-1], nearest[1]) > std::max(nearest[0], 1);
+  const auto four = [&](int x) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(row.nearest + x)); };
+  for (int x = 0; x < width; x += 4) {
+    const __m128i isFarther =
+        _mm_cmpgt_epi32(_mm_max_epi32(four(x - 1), four(x + 1)), _mm_max_epi32(four(x), _mm_set1_epi32(1)));
+    for (int found = _mm_movemask_ps(_mm_castsi128_ps(isFarther)); found != 0; found &= found - 1)
+      row.columns[count++] = x + __builtin_ctz(found);
   }
   return count;
 }
@@ -96,33 +101,36 @@ void FillSquares(const RowAreas& row, int vertices, int width) {
 void Transform(const std::uint8_t* source, std::ptrdiff_t sourceStep, float* result, std::ptrdiff_t resultStep,
                ImageSize size, const RowAreas& row) {
   const int width = size.width;
-  const std::int32_t far = size.height + 1;
-
   // Up the columns. The distances wait in the result, as the bits of floats.
-  std::fill_n(row.above, width, far);
+  std::fill_n(row.above, width, kNoZero);
   for (std::ptrdiff_t y = size.height - 1; y >= 0; --y) {
     const std::uint8_t* const pixels = AddBytes(source, y * sourceStep);
     float* const distances = AddBytes(result, y * resultStep);
 #pragma GCC ivdep
-    for (int x = 0; x < width; ++x)
-      distances[x] = std::bit_cast<float>(row.above[x] = Next(pixels[x], row.above[x], far));
+    for (int x = 0; x < width; ++x) distances[x] = std::bit_cast<float>(row.above[x] = Next(pixels[x], row.above[x]));
   }
 
-  std::fill_n(row.above, width, far);
-  row.nearest[-1] = row.nearest[width] = 0;
+  if (std::all_of(row.above, row.above + width, [](std::int32_t distance) { return distance == kNoZero; })) {
+    for (std::ptrdiff_t y = 0; y < size.height; ++y)
+      std::fill_n(AddBytes(result, y * resultStep), width, std::sqrt(kFar<float>));
+    return;
+  }
+
+  std::fill_n(row.above, width, kNoZero);
+  row.nearest[-1] = 0;
   for (std::ptrdiff_t y = 0; y < size.height; ++y) {
     const std::uint8_t* const pixels = AddBytes(source, y * sourceStep);
     float* const distances = AddBytes(result, y * resultStep);
 #pragma GCC ivdep
     for (int x = 0; x < width; ++x) {
-      row.above[x] = Next(pixels[x], row.above[x], far);
+      row.above[x] = Next(pixels[x], row.above[x]);
       row.nearest[x] = std::min(row.above[x], std::bit_cast<std::int32_t>(distances[x]));
     }
+    std::fill_n(row.nearest + width, 4, row.nearest[width - 1]);
     FillSquares(row, BuildHull(row, FindColumns(row, width)), width);
 #pragma GCC ivdep
     for (int x = 0; x < width; ++x) {
-      const float own = row.nearest[x] == far ? kFar<float> : Square(row.nearest[x]);
-      distances[x] = std::sqrt(std::min(own, row.squares[x]));
+      distances[x] = std::sqrt(Least(Square(row.nearest[x]), row.squares[x]));
     }
   }
 }
@@ -150,7 +158,7 @@ Status RYXCV_CALL ryxiTrueDistanceTransform_8u32f_C1R(const std::uint8_t* pSrc, 
 
   Scratch scratch(pBuffer, bufferSize);
   const std::int64_t width = roiSize.width;
-  const RowAreas row = {scratch.Take<std::int32_t>(width), scratch.Take<std::int32_t>(width + 2) + 1,
+  const RowAreas row = {scratch.Take<std::int32_t>(width), scratch.Take<std::int32_t>(width + 5) + 1,
                         scratch.Take<std::int32_t>(width), scratch.Take<Vertex>(width), scratch.Take<float>(width + 4)};
   Transform(pSrc, srcStep, pDst, dstStep, roiSize, row);
   return StatusOk;

@@ -11,6 +11,7 @@
 #include <limits>
 
 #include "core/check.h"
+#include "core/map.h"
 #include "core/memory.h"
 #include "core/scratch.h"
 #include "ryxcv/distance.h"
@@ -20,7 +21,7 @@ namespace {
 
 constexpr float kUnknown = 999999;                               // inside
 constexpr float kEdge = -1e-10f;                                 // outside, next to a pixel inside
-constexpr float kNone = std::numeric_limits<float>::infinity();  // where there is no neighbour
+constexpr float kNone = std::numeric_limits<float>::infinity();  // where there is no neighbour, or no distance yet
 
 // Callers may have stored this number, so it is kept, although less is needed.
 ByteCount BufferSize(ImageSize size) {
@@ -49,8 +50,6 @@ float Outside(float a, float b) {
   return (a + b - std::sqrt(2 - difference * difference)) * 0.5f;
 }
 
-enum class Visit { First, Later };
-
 // `banded`: pixels outside get distances, too, down to -limit.
 template <bool banded>
 class FastMarching {
@@ -66,7 +65,13 @@ class FastMarching {
         spans_(spans) {}
 
   void Run() const {
-    for (int y = 0; y < size_.height; ++y) FirstVisit(y);
+    for (int y = 0; y < size_.height; ++y) {
+      float* const row = Row(y);
+      Map(Mask(y), row, size_.width, [](std::uint8_t pixel) { return pixel != 0 ? kNone : 0; });
+      if (y == 0 && row[0] != 0) row[0] = kUnknown;
+      spans_[y] = FirstSpan(y);
+      VisitRow(y, [&](int x) { return y == 0 ? kNone : Row(y - 1)[x]; });
+    }
     spans_[size_.height - 1] = {};
     while (Sweep(size_.height - 2, -1) && Sweep(1, 1)) {
     }
@@ -76,85 +81,75 @@ class FastMarching {
   const std::uint8_t* Mask(std::ptrdiff_t y) const { return AddBytes(mask_, y * maskStep_); }
   float* Row(std::ptrdiff_t y) const { return AddBytes(distances_, y * step_); }
 
-  // Gives a pixel its distance from two neighbours. Returns whether it changed.
-  template <Visit visit>
-  bool Update(bool inside, float& distance, float a, float b) const {
-    if (inside) {
-      if (banded) a = std::max(a, 0.0f), b = std::max(b, 0.0f);
-      if (visit == Visit::Later) {
-        // Most pixels are near enough to need no root. What a rounded one may fall short of is left as a margin.
-        const float least = std::min(std::max(a, b), std::min(a, b) + 1);
-        if (distance * 1.000001f <= least) return false;
-      }
-      const float nearer = Inside(a, b);
-      if (visit == Visit::Later && !(distance > nearer)) return false;
-      distance = nearer;
-      return true;
-    }
-    if (!banded) {
-      if (visit == Visit::First) distance = 0;
-      return false;
-    }
-    if (a == kNone) a = 0;
-    if (b == kNone) b = 0;
-    const float old = distance;
-    if (a > 0 || b > 0) {
-      distance = kEdge;
-    } else {
-      if (visit == Visit::First) distance = 0;
-      if (a == 0 && b == 0) return false;
-      const float candidate = Outside(a, b);
-      if ((distance == 0 || candidate > distance) && candidate >= -limit_) distance = candidate;
-    }
-    return distance != old;
-  }
-
-  void FirstVisit(std::ptrdiff_t y) const {
+  // The pixels that can get distances.
+  Span FirstSpan(std::ptrdiff_t y) const {
     const std::uint8_t* const mask = Mask(y);
-    float* const row = Row(y);
-    const auto above = [&](std::ptrdiff_t x) { return y == 0 ? kNone : Row(y - 1)[x]; };
-    if (y == 0)
-      row[0] = mask[0] != 0 ? kUnknown : 0;
-    else
-      Update<Visit::First>(mask[0] != 0, row[0], above(0), kNone);
-    for (std::ptrdiff_t x = 1; x < size_.width; ++x) Update<Visit::First>(mask[x] != 0, row[x], above(x), row[x - 1]);
-    for (std::ptrdiff_t x = size_.width - 2; x >= 0; --x)
-      Update<Visit::Later>(mask[x] != 0, row[x], above(x), row[x + 1]);
-    spans_[y] = {0, size_.width};
+    Span span = {0, size_.width};
+    if (banded) return span;
+    while (!span.IsEmpty() && mask[span.begin] == 0) ++span.begin;
+    while (!span.IsEmpty() && mask[span.end - 1] == 0) --span.end;
+    return span;
   }
 
   // Visits the rows from y on, upwards for a `way` of -1 and downwards for 1. Returns whether a pixel changed.
   bool Sweep(std::ptrdiff_t y, int way) const {
     bool changed = false;
-    for (; 0 <= y && y < size_.height; y += way)
-      if (!spans_[y].IsEmpty()) changed |= LaterVisit(y, way);
+    for (; 0 <= y && y < size_.height; y += way) {
+      if (spans_[y].IsEmpty()) continue;
+      const float* const finished = Row(y - way);
+      const Span changes = VisitRow(y, [=](int x) { return finished[x]; });
+      spans_[y] = {};
+      if (changes.IsEmpty()) continue;
+      changed = true;
+      spans_[y] = {std::max(changes.begin - 1, 0), std::min(changes.end + 1, size_.width)};
+      if (y > 0) spans_[y - 1].Include(changes);
+      if (y < size_.height - 1) spans_[y + 1].Include(changes);
+    }
     return changed;
   }
 
-  bool LaterVisit(std::ptrdiff_t y, int way) const {
+  // Visits the row's span, to the right and back. finished(x) is the pixel in the row that was visited before. Returns
+  // the span of pixels that changed. It can be longer: each change can cause the next.
+  template <class Finished>
+  Span VisitRow(std::ptrdiff_t y, Finished finished) const {
     const std::uint8_t* const mask = Mask(y);
     float* const row = Row(y);
-    const float* const finished = Row(y - way);
     const Span span = spans_[y];
     Span changes;
-    // Behind the span, each change can cause the next.
+    bool changed = false;
+    const auto update = [&](std::int32_t x, float beside) {
+      changed = Update(mask[x] != 0, row[x], finished(x), beside);
+      if (changed) changes.Include({x, x + 1});
+    };
     std::int32_t x = span.begin;
-    for (bool changed = false; x < size_.width && (x < span.end || changed); ++x) {
-      changed = Update<Visit::Later>(mask[x] != 0, row[x], finished[x], x == 0 ? kNone : row[x - 1]);
-      if (changed) changes.Include({x, x + 1});
-    }
-    x = std::min(x, size_.width - 1) - 1;
-    for (bool changed = false; x >= 0 && (x >= span.begin || changed); --x) {
-      changed = Update<Visit::Later>(mask[x] != 0, row[x], finished[x], row[x + 1]);
-      if (changed) changes.Include({x, x + 1});
-    }
+    for (; x < size_.width && (x < span.end || changed); ++x) update(x, x == 0 ? kNone : row[x - 1]);
+    changed = false;
+    for (x = std::min(x, size_.width - 1) - 1; x >= 0 && (x >= span.begin || changed); --x) update(x, row[x + 1]);
+    return changes;
+  }
 
-    spans_[y] = {};
-    if (changes.IsEmpty()) return false;
-    spans_[y] = {std::max(changes.begin - 1, 0), std::min(changes.end + 1, size_.width)};
-    if (y > 0) spans_[y - 1].Include(changes);
-    if (y < size_.height - 1) spans_[y + 1].Include(changes);
-    return true;
+  // Gives a pixel its distance from two neighbours. Returns whether it changed.
+  bool Update(bool inside, float& distance, float a, float b) const {
+    if (inside) {
+      if (banded) a = std::max(a, 0.0f), b = std::max(b, 0.0f);
+      // Most pixels are near enough to need no root. What a rounded one may fall short of is left as a margin.
+      if (distance * 1.000001f <= std::min(std::max(a, b), std::min(a, b) + 1)) return false;
+      const float nearer = Inside(a, b);
+      if (!(distance > nearer)) return false;
+      distance = nearer;
+      return true;
+    }
+    if (!banded) return false;
+    if (a == kNone) a = 0;
+    if (b == kNone) b = 0;
+    const float old = distance;
+    if (a > 0 || b > 0) {
+      distance = kEdge;
+    } else if (a != 0 || b != 0) {
+      const float candidate = Outside(a, b);
+      if ((distance == 0 || candidate > distance) && candidate >= -limit_) distance = candidate;
+    }
+    return distance != old;
   }
 
   const std::uint8_t* mask_;
