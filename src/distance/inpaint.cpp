@@ -18,10 +18,10 @@
 namespace ryxcv {
 namespace {
 
-// The sums over the known neighbours, for one channel.
+// What is summed over the known neighbours, for one channel.
 struct Sums {
   float weight = 1e-30f, value = 0;
-  float gradientX = 0, gradientY = 0;  // for InpaintMarching
+  float gradientX = 0, gradientY = 0;  // only for InpaintMarching
 };
 
 // Where a neighbour q of the pixel p lies: the way back from q to p, and the square of its length.
@@ -39,7 +39,7 @@ class Filling {
       : state_(state),
         width_(state.band.width),
         height_(state.band.height),
-        pending_(state.Pending()),
+        progress_(state.PixelProgress()),
         distances_(state.Distances()),
         gradients_(state.Gradients()),
         image_(AddBytes(image, state.band.y * step) + std::ptrdiff_t{state.band.x} * channels),
@@ -48,29 +48,30 @@ class Filling {
   void Run() const {
     const InpaintKey* const keys = state_.Keys();
     const auto index = [=](int i) { return static_cast<std::uint32_t>(keys[i]); };
-    for (int i = 0; i < state_.maskCount; ++i) pending_[index(i)] = 255;
-    for (int y = 0; y < height_; ++y)
-      for (int x = 0; x < width_; ++x) UpdateGradient(x, y);
+    std::fill_n(progress_, std::ptrdiff_t{width_} * height_, Progress::Known);
+    for (int i = 0; i < state_.maskCount; ++i) progress_[index(i)] = Progress::Pending;
 
     const int reach = static_cast<int>(state_.radius);
     for (int i = 0; i < state_.maskCount; ++i) {
       const int x = static_cast<int>(index(i) % width_), y = static_cast<int>(index(i) / width_);
       const bool inside = reach <= x && x < width_ - reach && reach <= y && y < height_ - reach;
       inside ? Fill<true>(x, y) : Fill<false>(x, y);
-      pending_[index(i)] = 0;
-      UpdateGradient(x, y);
-      for (const auto [dx, dy] : kNextTo) UpdateGradient(x + dx, y + dy);
+      progress_[index(i)] = Progress::Known;
+      for (const auto [dx, dy] : kNextTo)
+        if (IsKnown(x + dx, y + dy)) progress_[Index(x + dx, y + dy)] = Progress::Known;
     }
   }
 
  private:
   std::ptrdiff_t Index(int x, int y) const { return std::ptrdiff_t{y} * width_ + x; }
   std::uint8_t* Pixel(int x, int y) const { return image_ + y * step_ + std::ptrdiff_t{x} * channels; }
-  bool Known(int x, int y) const { return 0 <= x && x < width_ && 0 <= y && y < height_ && pending_[Index(x, y)] == 0; }
+  bool IsKnown(int x, int y) const {
+    return 0 <= x && x < width_ && 0 <= y && y < height_ && progress_[Index(x, y)] != Progress::Pending;
+  }
 
-  void UpdateGradient(int x, int y) const {
-    if (!Known(x, y)) return;
-    const bool left = Known(x - 1, y), right = Known(x + 1, y), above = Known(x, y - 1), below = Known(x, y + 1);
+  [[gnu::noinline]] void MakeGradient(int x, int y) const {
+    const bool left = IsKnown(x - 1, y), right = IsKnown(x + 1, y);
+    const bool above = IsKnown(x, y - 1), below = IsKnown(x, y + 1);
     for (int c = 0; c < channels; ++c) {
       const std::uint8_t* const p = Pixel(x, y) + c;
       const auto gradient = [&](std::ptrdiff_t stride, bool aKnown, bool bKnown) {
@@ -79,16 +80,16 @@ class Filling {
       };
       gradients_[Index(x, y) * channels + c] = {gradient(channels, left, right), gradient(step_, above, below)};
     }
+    progress_[Index(x, y)] = Progress::HasGradient;
   }
 
   // How much a neighbour counts.
   template <bool inside>
   float MarchingWeight(Way way, float weight, Gradient towards, float distanceChange) const {
-    float direction = static_cast<float>(towards.x * way.x + towards.y * way.y);
-    if (direction == 0) direction = 2.5e-25f;
+    const float direction = std::max(std::fabs(static_cast<float>(towards.x * way.x + towards.y * way.y)), 2.5e-25f);
     const float level = 1.0f / 4096 / (std::fabs(distanceChange) + 1);
-    if (inside) return std::fabs(level * weight * direction);
-    return std::fabs(level / (std::sqrt(way.square) * way.square) * direction);
+    if (inside) return level * weight * direction;
+    return level / (std::sqrt(way.square) * way.square) * direction;
   }
   template <bool inside>
   float IsophoteWeight(Way way, float weight, Gradient gradient) const {
@@ -100,8 +101,9 @@ class Filling {
     return channels == 1 ? alignment / falloff : alignment * (1 / falloff);
   }
 
+  // Not inlined: its loop needs the registers for itself.
   template <bool inside>
-  void Fill(int x, int y) const {
+  [[gnu::noinline]] void Fill(int x, int y) const {
     const std::ptrdiff_t index = Index(x, y);
     std::uint8_t* const pixel = Pixel(x, y);
     Gradient towards = {};
@@ -114,9 +116,12 @@ class Filling {
     const InpaintNeighbour* const end = state_.Neighbours() + state_.neighbourCount;
     for (const InpaintNeighbour* q = state_.Neighbours(); q < end; ++q) {
       const Way way = {-q->dx, -q->dy, static_cast<float>(q->dx * q->dx + q->dy * q->dy)};
-      if (!inside && (!Known(x + q->dx, y + q->dy) || way.square > static_cast<float>(reach * reach))) continue;
-      const std::ptrdiff_t there = index + Index(q->dx, q->dy);
-      if (inside && pending_[there] != 0) continue;
+      if (!inside && (!IsKnown(x + q->dx, y + q->dy) || way.square > static_cast<float>(reach * reach))) continue;
+      const std::ptrdiff_t there = index + q->offset;
+      if (progress_[there] != Progress::HasGradient) {
+        if (progress_[there] == Progress::Pending) continue;
+        MakeGradient(x + q->dx, y + q->dy);
+      }
       const std::uint8_t* const values = pixel + q->dy * step_ + q->dx * channels;
       const Gradient* const gradients = gradients_ + there * channels;
 
@@ -127,8 +132,9 @@ class Filling {
         if (method == InpaintIsophote) weight = IsophoteWeight<inside>(way, q->weight, gradients[c]);
         sums[c].weight += weight;
         sums[c].value += static_cast<float>(values[c]) * weight;
-        sums[c].gradientX -= static_cast<float>(gradients[c].x) * static_cast<float>(way.x) * weight;
-        sums[c].gradientY -= static_cast<float>(gradients[c].y) * static_cast<float>(way.y) * weight;
+        if (method == InpaintIsophote) continue;
+        sums[c].gradientX += static_cast<float>(gradients[c].x * q->dx) * weight;
+        sums[c].gradientY += static_cast<float>(gradients[c].y * q->dy) * weight;
       }
     }
     for (int c = 0; c < channels; ++c) {
@@ -143,7 +149,7 @@ class Filling {
     sums.gradientX = sums.gradientY = 0;
     int known = 0, total = 0;
     for (const auto [dx, dy] : kNextTo) {
-      if (!Known(x + dx, y + dy)) continue;
+      if (!IsKnown(x + dx, y + dy)) continue;
       const int value = Pixel(x + dx, y + dy)[channel];
       ++known;
       total += value;
@@ -169,7 +175,7 @@ class Filling {
 
   const InpaintState& state_;
   int width_, height_;
-  std::uint8_t* pending_;
+  Progress* progress_;
   const float* distances_;
   Gradient* gradients_;
   std::uint8_t* image_;  // the band's first pixel

@@ -76,14 +76,14 @@ Status MakePlan(std::int64_t maskCount, const ImageRect& box, ImageSize size, fl
 bool MethodAccepted(InpaintMethod method) { return method == InpaintMarching || method == InpaintIsophote; }
 
 // Writes the disc around a pixel, row by row, and returns the number of its pixels.
-int FillNeighbours(float radius, int reach, InpaintMethod method, InpaintNeighbour* neighbours) {
+int FillNeighbours(float radius, int reach, int bandWidth, InpaintMethod method, InpaintNeighbour* neighbours) {
   int count = 0;
   for (int dy = -reach; dy <= reach; ++dy)
     for (int dx = -reach; dx <= reach; ++dx) {
       const float square = static_cast<float>(dx * dx + dy * dy), distance = std::sqrt(square);
       if (square == 0 || square > radius * radius) continue;
       const float inverse = method == InpaintMarching ? square * distance : distance * (square * square + 1);
-      neighbours[count++] = {dx, dy, 1 / inverse};
+      neighbours[count++] = {dx, dy, dy * bandWidth + dx, 1 / inverse};
     }
   return count;
 }
@@ -132,21 +132,20 @@ Status Init(InpaintState** ppState, const float* pDist, int distStep, const std:
     };
     InpaintNeighbour* neighbours;
     InpaintKey* keys;
-    std::uint8_t* pending;
+    Progress* progress;
     float* distances;
     Gradient* gradients;
     take(side * side, state.neighbours, neighbours);
     take(maskCount, state.keys, keys);
-    take(area, state.pending, pending);
+    take(area, state.progress, progress);
     take(area, state.distances, distances);
     take(area * channels, state.gradients, gradients);
 
     state.maskCount = static_cast<std::int32_t>(maskCount);
-    state.neighbourCount = FillNeighbours(radius, plan.reach, method, neighbours);
+    state.neighbourCount = FillNeighbours(radius, plan.reach, band.width, method, neighbours);
     CopyImageKernel(AddBytes(pDist, std::ptrdiff_t{band.y} * distStep) + band.x, distStep, distances,
                     band.width * sizeof(float), band.width * sizeof(float), band.height);
     CollectKeys(AddBytes(pMask, std::ptrdiff_t{band.y} * maskStep) + band.x, maskStep, distances, band, keys);
-    MemZero(pending, area);
   }
   *ppState = reinterpret_cast<InpaintState*>(pStateBuffer);
   **ppState = state;

@@ -1,6 +1,6 @@
 // The record of an inpainting, and the areas that follow it in the caller's memory:
 //
-//   record | neighbours | keys | pending | distances | gradients
+//   record | neighbours | keys | progress | distances | gradients
 //
 // The last three hold a value for each pixel of the band: the part of the image that filling can read or write.
 #pragma once
@@ -15,13 +15,17 @@ namespace ryxcv {
 
 // A pixel near the one that is filled, and the part of its weight that follows from its distance.
 struct InpaintNeighbour {
-  std::int32_t dx, dy;
+  std::int32_t dx, dy, offset;  // in the band
   float weight;
 };
 
 // A pixel to fill: the bits of its distance, then its index in the band. Ascending numbers are ascending distances, and
 // rows from the top where those are equal.
 using InpaintKey = std::uint64_t;
+
+// How far a pixel of the band is. A gradient is made when it is first needed, and again when a pixel next to it has
+// been filled.
+enum class Progress : std::uint8_t { Pending, Known, HasGradient };
 
 }  // namespace ryxcv
 
@@ -32,7 +36,7 @@ struct InpaintState {
   float radius;
   ImageRect band;
   std::int32_t maskCount, neighbourCount;
-  std::uint32_t neighbours, keys, pending, distances, gradients;  // where they begin, in bytes from the record
+  std::uint32_t neighbours, keys, progress, distances, gradients;  // where they begin, in bytes from the record
 
   template <class T>
   T* Area(std::uint32_t begin) const {
@@ -40,8 +44,7 @@ struct InpaintState {
   }
   const ryxcv::InpaintNeighbour* Neighbours() const { return Area<ryxcv::InpaintNeighbour>(neighbours); }
   const ryxcv::InpaintKey* Keys() const { return Area<ryxcv::InpaintKey>(keys); }
-  // Not 0 for the pixels that are still to be filled. All are 0 between two fillings.
-  std::uint8_t* Pending() const { return Area<std::uint8_t>(pending); }
+  ryxcv::Progress* PixelProgress() const { return Area<ryxcv::Progress>(progress); }
   const float* Distances() const { return Area<float>(distances); }
   ryxcv::Gradient* Gradients() const { return Area<ryxcv::Gradient>(gradients); }
 };
