@@ -57,8 +57,8 @@ RYXCV_API Status RYXCV_CALL ryxiTrueDistanceTransform_8u32f_C1R(const uint8_t* p
                                                                 int dstStep, ImageSize roiSize, uint8_t* pBuffer);
 
 /* Distances as a front would measure them that leaves the edge of a mask at constant speed. They are positive inside,
- * where the source is not 0, and negative outside, down to -radius; beyond it, and everywhere outside for a radius of 0,
- * they are 0. With a radius of 2:
+ * where the source is not 0, and negative outside, down to -radius; beyond it, and everywhere outside for a radius of
+ * 0, they are 0. With a radius of 2:
  *
  *   9 9 9 0 0 0 0  ->  3 2 1 -1e-10 -1 -2 0
  *

@@ -1,8 +1,8 @@
-/* Inpainting: removes scratches, captions and the like from a picture. The pixels that a mask marks are filled from those
- * around them, from the edge of the mask inwards.
+/* Inpainting: removes scratches, captions and the like from a picture. The pixels that a mask marks are filled from
+ * those around them, from the edge of the mask inwards.
  *
- * In this example, `mask` is not 0 where `image` is to be repaired. The order in which pixels are filled comes from a map
- * of their distances to the edge of the mask:
+ * In this example, `mask` is not 0 where `image` is to be repaired. The order in which pixels are filled comes from a
+ * map of their distances to the edge of the mask:
  *
  *   int bufferSize, stateSize;
  *   ryxiFastMarchingGetBufferSize_8u32f_C1R(size, &bufferSize);
@@ -18,8 +18,8 @@
  *                          malloc(stateSize), buffer);
  *   ryxiInpaint_8u_C3R(image, step, image, step, size, state, buffer);  // in place, or to another image
  *
- * A state serves any number of images of its size, one at a time, and stays where it was built. The memory that it takes
- * depends on the mask. */
+ * A state serves any number of images of its size, one at a time, and stays where it was built. The memory that it
+ * takes depends on the mask. */
 #ifndef RYXCV_INPAINT_H
 #define RYXCV_INPAINT_H
 
@@ -44,8 +44,8 @@ RYXCV_API Status RYXCV_CALL ryxiInpaintGetSize(const uint8_t* pMask, int maskSte
                                                InpaintMethod method, int channels, int* pStateSize, int* pBufferSize);
 
 /* Builds the state in pStateBuffer and points *ppState to it. All arguments are those of the size query. Pixels with
- * smaller distances are filled first; InpaintMarching also weighs by the distances. Where the mask is not 0, they should
- * be above 0. */
+ * smaller distances are filled first; InpaintMarching also weighs by the distances. Where the mask is not 0, they
+ * should be above 0. */
 RYXCV_API Status RYXCV_CALL ryxiInpaintInit_8u_C1R(InpaintState** ppState, const float* pDist, int distStep,
                                                    const uint8_t* pMask, int maskStep, ImageSize roiSize, float radius,
                                                    InpaintMethod method, uint8_t* pStateBuffer, uint8_t* pBuffer);
