@@ -3,7 +3,7 @@
 // pixel the cheapest way to a zero pixel through those above it and to its left; the backward pass goes up and adds the
 // ways through those below it and to its right. With costs 2 and 3, around one zero pixel:
 //
-//   -  -  -  -        6  5  4  5
+//   -  -  -  -        5  3  2  3
 //   -  -  0  2   ->   4  2  0  2
 //   -  3  2  3        5  3  2  3
 //
@@ -53,7 +53,7 @@ struct RowSteps {
   using Lanes = DistanceLanes<T>;
   Lanes rising, falling;  // 1, 2, 3 … steps, and … 3, 2, 1
   Lanes group;            // as many as there are lanes, in all of them
-  Lanes doubled[4];       // 1, 2, 4 and 8, in all of them
+  Lanes powers[4];        // 1, 2, 4 and 8, in all of them
 
   explicit RowSteps(T cost) {
     T up[Lanes::count], down[Lanes::count];
@@ -61,7 +61,7 @@ struct RowSteps {
     for (int i = 0, power = 0; i < Lanes::count; ++i) {
       steps = Sum(steps, cost);
       up[i] = down[Lanes::count - 1 - i] = steps;
-      if (i + 1 == 1 << power) doubled[power++] = InAllLanes(steps);
+      if (i + 1 == 1 << power) powers[power++] = InAllLanes(steps);
     }
     rising = LoadDistances(up);
     falling = LoadDistances(down);
@@ -69,20 +69,15 @@ struct RowSteps {
   }
 };
 
-// Distances spread within a group.
-template <int n = 1, int power = 0, class T>
-DistanceLanes<T> SpreadUp(DistanceLanes<T> v, const RowSteps<T>& steps) {
-  if constexpr (n == DistanceLanes<T>::count)
+// Distances spread within a group, to higher lanes or to lower ones.
+template <bool up, int n = 1, int power = 0, class T>
+DistanceLanes<T> Spread(DistanceLanes<T> v, const RowSteps<T>& steps) {
+  if constexpr (n == DistanceLanes<T>::count) {
     return v;
-  else
-    return SpreadUp<2 * n, power + 1>(Least(v, Sum(MoveUp<n>(v), steps.doubled[power])), steps);
-}
-template <int n = 1, int power = 0, class T>
-DistanceLanes<T> SpreadDown(DistanceLanes<T> v, const RowSteps<T>& steps) {
-  if constexpr (n == DistanceLanes<T>::count)
-    return v;
-  else
-    return SpreadDown<2 * n, power + 1>(Least(v, Sum(MoveDown<n>(v), steps.doubled[power])), steps);
+  } else {
+    const DistanceLanes<T> moved = up ? MoveUp<n>(v) : MoveDown<n>(v);
+    return Spread<up, 2 * n, power + 1>(Least(v, Sum(moved, steps.powers[power])), steps);
+  }
 }
 
 template <class Mask, class T>
@@ -115,7 +110,7 @@ class ChamferPasses {
       oneByOne(0, x);
       Lanes left = InAllLanes(row[x - 1]);
       for (; x + Lanes::count <= end; x += Lanes::count) {
-        const Lanes group = Least(FromRows(row + x, -1), SpreadUp(StartingDistances<T>(pixels + x), steps_));
+        const Lanes group = Least(FromRows(row + x, -1), Spread<true>(StartingDistances<T>(pixels + x), steps_));
         Store(Least(group, Sum(left, steps_.rising)), row + x);
         left = Least(LastInAllLanes(group), Sum(left, steps_.group));
       }
@@ -164,7 +159,7 @@ class ChamferPasses {
       _mm_storeu_ps(p, _mm_movelh_ps(_mm_unpacklo_ps(a, b), _mm_unpacklo_ps(c, d)));
       right.bits = _mm_castps_si128(a);
     } else {
-      const Lanes spread = SpreadDown(group, steps_);
+      const Lanes spread = Spread<false>(group, steps_);
       Store(Least(spread, Sum(right, steps_.falling)), p);
       right = Least(FirstInAllLanes(spread), Sum(right, steps_.group));
     }

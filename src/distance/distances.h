@@ -1,7 +1,5 @@
-// Distances to the nearest zero pixel: one at a time, in the lanes of a vector, and as an image.
-//
-// kFar stands for "none was found yet". Whole numbers never grow beyond it; a float that large doesn't change by a
-// step.
+// Distances to the nearest zero pixel: one at a time, as an image, and in the lanes of a vector. kFar, the largest of
+// their type, stands for "none was found yet". Sums stop there.
 #pragma once
 
 #include <smmintrin.h>
@@ -110,16 +108,21 @@ DistanceLanes<T> MoveDown(DistanceLanes<T> v) {
   return {_mm_alignr_epi8(InAllLanes(kFar<T>).bits, v.bits, n * sizeof(T))};
 }
 
-// 0 for pixels that are zero, kFar for all others.
+// 0 for pixels that are 0, kFar for all others.
 template <class T>
 DistanceLanes<T> StartingDistances(const std::uint8_t* pixels) {
-  std::uint64_t bytes = 0;
-  if constexpr (sizeof(T) > 1) std::memcpy(&bytes, pixels, DistanceLanes<T>::count);
-  const __m128i few = _mm_set_epi64x(0, static_cast<std::int64_t>(bytes)), zero = _mm_setzero_si128();
-  const __m128i far = InAllLanes(kFar<T>).bits;
-  if constexpr (sizeof(T) == 1) return {_mm_andnot_si128(_mm_cmpeq_epi8(LoadDistances(pixels).bits, zero), far)};
-  if constexpr (sizeof(T) == 2) return {_mm_andnot_si128(_mm_cmpeq_epi16(_mm_cvtepu8_epi16(few), zero), far)};
-  if constexpr (sizeof(T) == 4) return {_mm_andnot_si128(_mm_cmpeq_epi32(_mm_cvtepu8_epi32(few), zero), far)};
+  __m128i bytes;
+  if constexpr (sizeof(T) == 1) {
+    bytes = LoadDistances(pixels).bits;
+  } else {
+    std::int64_t few = 0;
+    std::memcpy(&few, pixels, DistanceLanes<T>::count);
+    bytes = _mm_set_epi64x(0, few);
+  }
+  __m128i isZero = _mm_cmpeq_epi8(bytes, _mm_setzero_si128());
+  if constexpr (sizeof(T) == 2) isZero = _mm_cvtepi8_epi16(isZero);
+  if constexpr (sizeof(T) == 4) isZero = _mm_cvtepi8_epi32(isZero);
+  return {_mm_andnot_si128(isZero, InAllLanes(kFar<T>).bits)};
 }
 
 }  // namespace ryxcv

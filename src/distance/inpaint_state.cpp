@@ -50,7 +50,7 @@ void Widen(std::int32_t& begin, std::int32_t& length, std::int64_t by, std::int3
 // these numbers.
 Status MakePlan(std::int64_t maskCount, const ImageRect& box, ImageSize size, float radius, InpaintMethod method,
                 int channels, Plan* plan) {
-  if (radius >= INT32_MAX / 2) return ErrSizeTooLarge;
+  if (radius >= 0x1p30f) return ErrSizeTooLarge;
   plan->reach = static_cast<int>(radius);
   ImageRect& band = plan->band;
   band = box;

@@ -76,11 +76,11 @@ bool RelaxBothWays(const DistanceImage<T>& image, Cost cost) {
 // is enough.
 template <class T>
 void RelaxImage(const DistanceImage<T>& image, const WindowCosts<T>& costs, T plainDiagonal) {
-  const auto isCorner = [](const DistanceImage<T>& part, std::ptrdiff_t x, std::ptrdiff_t y) {
-    return (x == 0 || x == part.width - 1) && (y == 0 || y == part.height - 1);
+  const auto isCorner = [&](std::ptrdiff_t x, std::ptrdiff_t y) {
+    return (x == 0 || x == image.width - 1) && (y == 0 || y == image.height - 1);
   };
   const auto cost = [&](std::ptrdiff_t x, std::ptrdiff_t y, int dx, int dy) {
-    const bool plain = dx * dx * dy * dy == 1 && (isCorner(image, x, y) || isCorner(image, x + dx, y + dy));
+    const bool plain = dx * dx * dy * dy == 1 && (isCorner(x, y) || isCorner(x + dx, y + dy));
     return plain ? plainDiagonal : costs.Of(dx, dy);
   };
   const std::ptrdiff_t above = image.height - 4;
