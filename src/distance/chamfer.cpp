@@ -97,7 +97,7 @@ enum class Mask { Size3x3, Size5x5 };
 template <Mask mask, class T>
 Status Transform(const std::uint8_t* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize,
                  const MetricElement<T>* pMetrics) {
-  if (AnyNull(pSrc, pDst) || AnyNull(pMetrics)) return ErrNullPtr;
+  if (AnyNull(pSrc, pDst, pMetrics)) return ErrNullPtr;
   if (IsEmpty(roiSize)) return ErrSize;
   if (StepTooShort(srcStep, roiSize.width, 1) || StepTooShort(dstStep, roiSize.width, sizeof(T))) return ErrStep;
   if (StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;

@@ -1,7 +1,7 @@
 // The exact distance. First each pixel learns how far the next zero pixel in its own column is. Then, in each row,
 // pixel x looks for the column q with the smallest (x - q)² + distance(q)²:
 //
-//   in the columns   3 2 1 0 1 2 -     squared and spread   4 2 1 0 1 4 9
+//   in the columns   3 2 1 0 1 2 -     squared and spread   5 2 1 0 1 2 5
 //
 // These sums are parabolas over x. Those that are smallest anywhere, and where, follow from the lower hull of the
 // points (q, q² + distance(q)²), which whole numbers in doubles decide exactly.
@@ -129,9 +129,7 @@ void Transform(const std::uint8_t* source, std::ptrdiff_t sourceStep, float* res
     std::fill_n(row.nearest + width, 4, row.nearest[width - 1]);
     FillSquares(row, BuildHull(row, FindColumns(row, width)), width);
 #pragma GCC ivdep
-    for (int x = 0; x < width; ++x) {
-      distances[x] = std::sqrt(Least(Square(row.nearest[x]), row.squares[x]));
-    }
+    for (int x = 0; x < width; ++x) distances[x] = std::sqrt(Least(Square(row.nearest[x]), row.squares[x]));
   }
 }
 
@@ -148,7 +146,7 @@ Status RYXCV_CALL ryxiTrueDistanceTransformGetBufferSize_8u32f_C1R(ImageSize roi
 
 Status RYXCV_CALL ryxiTrueDistanceTransform_8u32f_C1R(const std::uint8_t* pSrc, int srcStep, float* pDst, int dstStep,
                                                       ImageSize roiSize, std::uint8_t* pBuffer) {
-  if (AnyNull(pSrc, pBuffer) || AnyNull(pDst)) return ErrNullPtr;
+  if (AnyNull(pSrc, pDst, pBuffer)) return ErrNullPtr;
   if (IsEmpty(roiSize)) return ErrSize;
   if (StepTooShort(srcStep, roiSize.width, 1) || StepTooShort(dstStep, roiSize.width, sizeof(float))) return ErrStep;
   if (StepSplitsElement(dstStep, sizeof(float))) return ErrStepMultiple;

@@ -73,7 +73,7 @@ class FastMarching {
       VisitRow(y, [&](int x) { return y == 0 ? kNone : Row(y - 1)[x]; });
     }
     spans_[size_.height - 1] = {};
-    while (Sweep(size_.height - 2, -1) && Sweep(1, 1)) {
+    while (FastMarchingSweep(size_.height - 2, -1) && FastMarchingSweep(1, 1)) {
     }
   }
 
@@ -92,7 +92,7 @@ class FastMarching {
   }
 
   // Visits the rows from y on, upwards for a `way` of -1 and downwards for 1. Returns whether a pixel changed.
-  bool Sweep(std::ptrdiff_t y, int way) const {
+  bool FastMarchingSweep(std::ptrdiff_t y, int way) const {
     bool changed = false;
     for (; 0 <= y && y < size_.height; y += way) {
       if (spans_[y].IsEmpty()) continue;
@@ -174,7 +174,7 @@ Status RYXCV_CALL ryxiFastMarchingGetBufferSize_8u32f_C1R(ImageSize roiSize, int
 
 Status RYXCV_CALL ryxiFastMarching_8u32f_C1R(const std::uint8_t* pSrc, int srcStep, float* pDst, int dstStep,
                                              ImageSize roiSize, float radius, std::uint8_t* pBuffer) {
-  if (AnyNull(pSrc, pBuffer) || AnyNull(pDst)) return ErrNullPtr;
+  if (AnyNull(pSrc, pDst, pBuffer)) return ErrNullPtr;
   if (IsEmpty(roiSize)) return ErrSize;
   if (StepTooShort(srcStep, roiSize.width, 1) || StepTooShort(dstStep, roiSize.width, sizeof(float))) return ErrStep;
   if (StepSplitsElement(dstStep, sizeof(float))) return ErrStepMultiple;

@@ -24,12 +24,6 @@ struct Sums {
   float gradientX = 0, gradientY = 0;  // only for InpaintMarching
 };
 
-// Where a neighbour q of the pixel p lies: the way back from q to p, and the square of its length.
-struct Way {
-  int x, y;
-  float square;
-};
-
 constexpr ImagePoint kNextTo[] = {{0, -1}, {-1, 0}, {1, 0}, {0, 1}};
 
 template <InpaintMethod method, int channels>
@@ -51,7 +45,7 @@ class Filling {
     std::fill_n(progress_, std::ptrdiff_t{width_} * height_, Progress::Known);
     for (int i = 0; i < state_.maskCount; ++i) progress_[index(i)] = Progress::Pending;
 
-    const int reach = static_cast<int>(state_.radius);
+    const int reach = state_.reach;
     for (int i = 0; i < state_.maskCount; ++i) {
       const int x = static_cast<int>(index(i) % width_), y = static_cast<int>(index(i) / width_);
       const bool inside = reach <= x && x < width_ - reach && reach <= y && y < height_ - reach;
@@ -85,19 +79,18 @@ class Filling {
 
   // How much a neighbour counts.
   template <bool inside>
-  float MarchingWeight(Way way, float weight, Gradient towards, float distanceChange) const {
-    const float direction = std::max(std::fabs(static_cast<float>(towards.x * way.x + towards.y * way.y)), 2.5e-25f);
+  float MarchingWeight(const InpaintNeighbour& q, Gradient towards, float distanceChange) const {
+    const float direction = std::max(std::fabs(static_cast<float>(towards.x * q.dx + towards.y * q.dy)), 2.5e-25f);
     const float level = 1.0f / 4096 / (std::fabs(distanceChange) + 1);
-    if (inside) return level * weight * direction;
-    return level / (std::sqrt(way.square) * way.square) * direction;
+    return (inside ? level * q.weight : level / (std::sqrt(q.Square()) * q.Square())) * direction;
   }
   template <bool inside>
-  float IsophoteWeight(Way way, float weight, Gradient gradient) const {
-    const float across = std::fabs(static_cast<float>(way.y * gradient.x - way.x * gradient.y));
+  float IsophoteWeight(const InpaintNeighbour& q, Gradient gradient) const {
+    const float across = std::fabs(static_cast<float>(gradient.x * q.dy - gradient.y * q.dx));
     const float square = static_cast<float>(gradient.x * gradient.x + gradient.y * gradient.y);
-    const float alignment = across == 0 ? 1e-6f : across / std::sqrt(inside ? square : square * way.square);
-    if (inside) return weight * alignment;
-    const float falloff = way.square * way.square + 1;
+    const float alignment = across == 0 ? 1e-6f : across / std::sqrt(inside ? square : square * q.Square());
+    if (inside) return q.weight * alignment;
+    const float falloff = q.Square() * q.Square() + 1;
     return channels == 1 ? alignment / falloff : alignment * (1 / falloff);
   }
 
@@ -108,33 +101,32 @@ class Filling {
     std::uint8_t* const pixel = Pixel(x, y);
     Gradient towards = {};
     if (method == InpaintMarching)
-      towards = {DistanceGradient(distances_ + index, 1, x, width_),
-                 DistanceGradient(distances_ + index, width_, y, height_)};
-    const int reach = static_cast<int>(state_.radius);
+      towards = {InpaintDistanceGradient_32f(distances_ + index, 1, x, width_),
+                 InpaintDistanceGradient_32f(distances_ + index, width_, y, height_)};
 
     Sums sums[channels];
-    const InpaintNeighbour* const end = state_.Neighbours() + state_.neighbourCount;
-    for (const InpaintNeighbour* q = state_.Neighbours(); q < end; ++q) {
-      const Way way = {-q->dx, -q->dy, static_cast<float>(q->dx * q->dx + q->dy * q->dy)};
-      if (!inside && (!IsKnown(x + q->dx, y + q->dy) || way.square > static_cast<float>(reach * reach))) continue;
-      const std::ptrdiff_t there = index + q->offset;
+    const float limit = static_cast<float>(state_.reach * state_.reach);
+    const InpaintNeighbour* const neighbours = state_.Neighbours();
+    for (int i = 0; i < state_.neighbourCount; ++i) {
+      const InpaintNeighbour& q = neighbours[i];
+      if (!inside && (q.Square() > limit || !IsKnown(x + q.dx, y + q.dy))) continue;
+      const std::ptrdiff_t there = index + Index(q.dx, q.dy);
       if (progress_[there] != Progress::HasGradient) {
         if (progress_[there] == Progress::Pending) continue;
-        MakeGradient(x + q->dx, y + q->dy);
+        MakeGradient(x + q.dx, y + q.dy);
       }
-      const std::uint8_t* const values = pixel + q->dy * step_ + q->dx * channels;
+      const std::uint8_t* const values = pixel + q.dy * step_ + q.dx * channels;
       const Gradient* const gradients = gradients_ + there * channels;
 
       float weight = 0;
-      if (method == InpaintMarching)
-        weight = MarchingWeight<inside>(way, q->weight, towards, distances_[there] - distances_[index]);
+      if (method == InpaintMarching) weight = MarchingWeight<inside>(q, towards, distances_[there] - distances_[index]);
       for (int c = 0; c < channels; ++c) {
-        if (method == InpaintIsophote) weight = IsophoteWeight<inside>(way, q->weight, gradients[c]);
+        if (method == InpaintIsophote) weight = IsophoteWeight<inside>(q, gradients[c]);
         sums[c].weight += weight;
         sums[c].value += static_cast<float>(values[c]) * weight;
         if (method == InpaintIsophote) continue;
-        sums[c].gradientX += static_cast<float>(gradients[c].x * q->dx) * weight;
-        sums[c].gradientY += static_cast<float>(gradients[c].y * q->dy) * weight;
+        sums[c].gradientX += static_cast<float>(gradients[c].x * q.dx) * weight;
+        sums[c].gradientY += static_cast<float>(gradients[c].y * q.dy) * weight;
       }
     }
     for (int c = 0; c < channels; ++c) {
@@ -185,7 +177,7 @@ class Filling {
 template <int channels>
 Status Inpaint(const std::uint8_t* pSrc, int srcStep, std::uint8_t* pDst, int dstStep, ImageSize roiSize,
                const InpaintState* pState, const std::uint8_t* pBuffer) {
-  if (AnyNull(pSrc, pDst) || AnyNull(pState)) return ErrNullPtr;
+  if (AnyNull(pSrc, pDst, pState)) return ErrNullPtr;
   if (IsEmpty(roiSize) || roiSize.width != pState->size.width || roiSize.height != pState->size.height) return ErrSize;
   if (pState->channels != channels) return ErrChannels;
   if (StepTooShort(srcStep, roiSize.width, channels) || StepTooShort(dstStep, roiSize.width, channels)) return ErrStep;

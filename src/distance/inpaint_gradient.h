@@ -36,7 +36,7 @@ int AxisGradient(int a, int p, int b, bool aKnown, bool bKnown) {
 
 // The gradient of the distances along one axis, times 4096. `at` is the place in a row or column of n distances that
 // are `stride` elements apart. It keeps the low 16 bits.
-inline std::int16_t DistanceGradient(const float* p, std::ptrdiff_t stride, int at, int n) {
+inline std::int16_t InpaintDistanceGradient_32f(const float* p, std::ptrdiff_t stride, int at, int n) {
   const bool hasBefore = at > 0, hasAfter = at < n - 1;
   const float difference = (hasAfter ? p[stride] : *p) - (hasBefore ? p[-stride] : *p);
   return static_cast<std::int16_t>(_mm_cvttss_si32(_mm_set_ss(difference * (hasBefore && hasAfter ? 2048 : 4096))));

@@ -76,21 +76,21 @@ Status MakePlan(std::int64_t maskCount, const ImageRect& box, ImageSize size, fl
 bool MethodAccepted(InpaintMethod method) { return method == InpaintMarching || method == InpaintIsophote; }
 
 // Writes the disc around a pixel, row by row, and returns the number of its pixels.
-int FillNeighbours(float radius, int reach, int bandWidth, InpaintMethod method, InpaintNeighbour* neighbours) {
+int FillNeighbours(float radius, int reach, InpaintMethod method, InpaintNeighbour* neighbours) {
   int count = 0;
   for (int dy = -reach; dy <= reach; ++dy)
     for (int dx = -reach; dx <= reach; ++dx) {
-      const float square = static_cast<float>(dx * dx + dy * dy), distance = std::sqrt(square);
+      const float square = InpaintNeighbour{dx, dy, 0}.Square(), distance = std::sqrt(square);
       if (square == 0 || square > radius * radius) continue;
-      const float inverse = method == InpaintMarching ? square * distance : distance * (square * square + 1);
-      neighbours[count++] = {dx, dy, dy * bandWidth + dx, 1 / inverse};
+      neighbours[count++] = {dx, dy,
+                             1 / (method == InpaintMarching ? square * distance : distance * (square * square + 1))};
     }
   return count;
 }
 
 // Lists the pixels to fill, nearest first. A distance that isn't above 0 counts as 0.
-void CollectKeys(const std::uint8_t* mask, std::ptrdiff_t maskStep, const float* distances, const ImageRect& band,
-                 InpaintKey* keys) {
+void CollectBandPixels32f(const std::uint8_t* mask, std::ptrdiff_t maskStep, const float* distances,
+                          const ImageRect& band, InpaintKey* keys) {
   InpaintKey* end = keys;
   for (std::uint32_t y = 0, index = 0; y < static_cast<std::uint32_t>(band.height); ++y)
     for (int x = 0; x < band.width; ++x, ++index)
@@ -106,7 +106,7 @@ Status Init(InpaintState** ppState, const float* pDist, int distStep, const std:
   if (AnyNull(pMask)) return ErrNullPtr;
   if (IsEmpty(roiSize)) return ErrSize;
   if (StepTooShort(maskStep, roiSize.width, 1)) return ErrStep;
-  if (AnyNull(pDist) || AnyNull(ppState)) return ErrNullPtr;
+  if (AnyNull(pDist, ppState)) return ErrNullPtr;
   if (StepTooShort(distStep, roiSize.width, sizeof(float))) return ErrStep;
   if (StepSplitsElement(distStep, sizeof(float))) return ErrStepMultiple;
   if (AnyNull(pStateBuffer)) return ErrNullPtr;
@@ -115,40 +115,38 @@ Status Init(InpaintState** ppState, const float* pDist, int distStep, const std:
   if (maskCount > 0 && AnyNull(pBuffer)) return ErrNullPtr;
   if (!(radius >= 1) || !MethodAccepted(method)) return ErrBadArg;
 
-  InpaintState state = {};
+  Plan plan = {};
+  if (maskCount > 0)
+    if (const Status status = MakePlan(maskCount, box, roiSize, radius, method, channels, &plan)) return status;
+
+  *ppState = reinterpret_cast<InpaintState*>(pStateBuffer);
+  InpaintState& state = **ppState;
+  state = {};
   state.size = roiSize;
   state.channels = channels;
   state.method = method;
-  state.radius = radius;
-  if (maskCount > 0) {
-    Plan plan;
-    if (const Status status = MakePlan(maskCount, box, roiSize, radius, method, channels, &plan)) return status;
-    const ImageRect& band = state.band = plan.band;
-    const std::int64_t side = 2 * plan.reach + 1, area = std::int64_t{band.width} * band.height;
-    Scratch scratch(pStateBuffer + sizeof(state), plan.stateSize - sizeof(state));
-    const auto take = [&]<class T>(std::int64_t count, std::uint32_t& begin, T*& first) {
-      first = scratch.Take<T>(count);
-      begin = static_cast<std::uint32_t>(AddressAsInteger(first) - AddressAsInteger(pStateBuffer));
-    };
-    InpaintNeighbour* neighbours;
-    InpaintKey* keys;
-    Progress* progress;
-    float* distances;
-    Gradient* gradients;
-    take(side * side, state.neighbours, neighbours);
-    take(maskCount, state.keys, keys);
-    take(area, state.progress, progress);
-    take(area, state.distances, distances);
-    take(area * channels, state.gradients, gradients);
+  if (maskCount == 0) return StatusOk;
 
-    state.maskCount = static_cast<std::int32_t>(maskCount);
-    state.neighbourCount = FillNeighbours(radius, plan.reach, band.width, method, neighbours);
-    CopyImageKernel(AddBytes(pDist, std::ptrdiff_t{band.y} * distStep) + band.x, distStep, distances,
-                    band.width * sizeof(float), band.width * sizeof(float), band.height);
-    CollectKeys(AddBytes(pMask, std::ptrdiff_t{band.y} * maskStep) + band.x, maskStep, distances, band, keys);
-  }
-  *ppState = reinterpret_cast<InpaintState*>(pStateBuffer);
-  **ppState = state;
+  const ImageRect& band = plan.band;
+  const std::int64_t side = 2 * plan.reach + 1, area = std::int64_t{band.width} * band.height;
+  Scratch scratch(&state + 1, plan.stateSize - sizeof(state));
+  const auto take = [&](std::int64_t bytes) {
+    return static_cast<std::uint32_t>(scratch.Take<std::uint8_t>(bytes) - pStateBuffer);
+  };
+  state.neighbours = take(side * side * sizeof(InpaintNeighbour));
+  state.keys = take(maskCount * sizeof(InpaintKey));
+  state.progress = take(area * sizeof(Progress));
+  state.distances = take(area * sizeof(float));
+  state.gradients = take(area * channels * sizeof(Gradient));
+
+  state.reach = plan.reach;
+  state.band = band;
+  state.maskCount = static_cast<std::int32_t>(maskCount);
+  state.neighbourCount = FillNeighbours(radius, plan.reach, method, state.Neighbours());
+  CopyImageKernel(AddBytes(pDist, std::ptrdiff_t{band.y} * distStep) + band.x, distStep, state.Distances(),
+                  band.width * sizeof(float), band.width * sizeof(float), band.height);
+  CollectBandPixels32f(AddBytes(pMask, std::ptrdiff_t{band.y} * maskStep) + band.x, maskStep, state.Distances(), band,
+                       state.Keys());
   return StatusOk;
 }
 

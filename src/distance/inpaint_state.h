@@ -15,8 +15,10 @@ namespace ryxcv {
 
 // A pixel near the one that is filled, and the part of its weight that follows from its distance.
 struct InpaintNeighbour {
-  std::int32_t dx, dy, offset;  // in the band
+  std::int32_t dx, dy;
   float weight;
+
+  float Square() const { return static_cast<float>(dx * dx + dy * dy); }  // of its distance
 };
 
 // A pixel to fill: the bits of its distance, then its index in the band. Ascending numbers are ascending distances, and
@@ -33,7 +35,7 @@ struct InpaintState {
   ImageSize size;  // of the image
   std::int32_t channels;
   InpaintMethod method;
-  float radius;
+  std::int32_t reach;  // the whole part of the radius
   ImageRect band;
   std::int32_t maskCount, neighbourCount;
   std::uint32_t neighbours, keys, progress, distances, gradients;  // where they begin, in bytes from the record
@@ -42,9 +44,9 @@ struct InpaintState {
   T* Area(std::uint32_t begin) const {
     return reinterpret_cast<T*>(ryxcv::AddressAsInteger(this) + begin);
   }
-  const ryxcv::InpaintNeighbour* Neighbours() const { return Area<ryxcv::InpaintNeighbour>(neighbours); }
-  const ryxcv::InpaintKey* Keys() const { return Area<ryxcv::InpaintKey>(keys); }
+  ryxcv::InpaintNeighbour* Neighbours() const { return Area<ryxcv::InpaintNeighbour>(neighbours); }
+  ryxcv::InpaintKey* Keys() const { return Area<ryxcv::InpaintKey>(keys); }
   ryxcv::Progress* PixelProgress() const { return Area<ryxcv::Progress>(progress); }
-  const float* Distances() const { return Area<float>(distances); }
+  float* Distances() const { return Area<float>(distances); }
   ryxcv::Gradient* Gradients() const { return Area<ryxcv::Gradient>(gradients); }
 };
