@@ -145,8 +145,9 @@ class ChamferPasses {
     for (std::ptrdiff_t x = end - 1; x >= begin; --x) row[x] = Least(row[x], FromFinished(x, y, 1, twoColumns));
   }
 
-  // One group. `right` holds the distance to its right in all lanes, and then its own first one.
-  void BackwardGroup(T* p, Lanes& right) const {
+  // One group. `right` holds the distance to its right in all lanes. Returns its own first one, in the same way. This
+  // is inlined, since each group waits for the one before it.
+  [[gnu::always_inline]] Lanes BackwardGroup(T* p, Lanes right) const {
     const Lanes group = Least(LoadDistances(p), FromRows(p, 1));
     if constexpr (std::is_same_v<T, float>) {
       // One by one, since each sum is rounded.
@@ -157,11 +158,11 @@ class ChamferPasses {
       const __m128 b = _mm_min_ss(_mm_movehdup_ps(own), _mm_add_ss(c, cost));
       const __m128 a = _mm_min_ss(own, _mm_add_ss(b, cost));
       _mm_storeu_ps(p, _mm_movelh_ps(_mm_unpacklo_ps(a, b), _mm_unpacklo_ps(c, d)));
-      right.bits = _mm_castps_si128(a);
+      return {_mm_castps_si128(a)};
     } else {
       const Lanes spread = Spread<false>(group, steps_);
       Store(Least(spread, Sum(right, steps_.falling)), p);
-      right = Least(FirstInAllLanes(spread), Sum(right, steps_.group));
+      return Least(FirstInAllLanes(spread), Sum(right, steps_.group));
     }
   }
 
@@ -174,15 +175,19 @@ class ChamferPasses {
     const std::ptrdiff_t groups = std::max<std::ptrdiff_t>(end - Mask::reach, 0) / Lanes::count;
     Lanes right[rows] = {};
     for (std::ptrdiff_t step = 0; step < groups + 2 + kBehind * (rows - 1); ++step)
+#pragma GCC unroll 3
       for (int i = 0; i < rows; ++i) {
         const std::ptrdiff_t group = step - kBehind * i;
         if (0 < group && group <= groups) {
-          BackwardGroup(image_.Row(y - i) + (end - group * Lanes::count), right[i]);
+          right[i] = BackwardGroup(image_.Row(y - i) + (end - group * Lanes::count), right[i]);
         } else if (group == 0) {
           BackwardOneByOne(y - i, image_.width, end);
           right[i] = InAllLanes(image_.At(end, y - i));
         } else if (group == groups + 1) {
-          BackwardOneByOne(y - i, end - groups * Lanes::count, 0);
+          // The last group may overlap the one before it: what is done again stays as it is.
+          if (groups > 0)
+            BackwardGroup(image_.Row(y - i) + Mask::reach, InAllLanes(image_.At(Mask::reach + Lanes::count, y - i)));
+          BackwardOneByOne(y - i, groups > 0 ? Mask::reach : end, 0);
         }
       }
   }

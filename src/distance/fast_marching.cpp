@@ -8,6 +8,7 @@
 #include <cmath>
 #include <cstddef>
 #include <cstdint>
+#include <iterator>
 #include <limits>
 
 #include "core/check.h"
@@ -84,11 +85,11 @@ class FastMarching {
   // The pixels that can get distances.
   Span FirstSpan(std::ptrdiff_t y) const {
     const std::uint8_t* const mask = Mask(y);
-    Span span = {0, size_.width};
-    if (banded) return span;
-    while (!span.IsEmpty() && mask[span.begin] == 0) ++span.begin;
-    while (!span.IsEmpty() && mask[span.end - 1] == 0) --span.end;
-    return span;
+    if (banded) return {0, size_.width};
+    const auto isInside = [](std::uint8_t pixel) { return pixel != 0; };
+    const std::uint8_t* const first = std::find_if(mask, mask + size_.width, isInside);
+    const auto last = std::find_if(std::reverse_iterator(mask + size_.width), std::reverse_iterator(first), isInside);
+    return {static_cast<std::int32_t>(first - mask), static_cast<std::int32_t>(last.base() - mask)};
   }
 
   // Visits the rows from y on, upwards for a `way` of -1 and downwards for 1. Returns whether a pixel changed.

@@ -51,7 +51,7 @@ template <class T>
 static void TestWays(Transform<T> transform, int reach, std::initializer_list<Metric<T>> metrics) {
   unsigned seed = 0;
   for (const Metric<T>& metric : metrics)
-    for (const int width : {1, 2, 3, 4, 7, 9, 17, 23, 40})
+    for (const int width : {1, 2, 3, 4, 7, 9, 16, 18, 23, 40})
       for (const int height : {1, 2, 3, 5, 9}) {
         SCOPED_TRACE(testing::Message() << width << "x" << height << ", metric " << metric[0] << ", " << metric[1]
                                         << ", " << metric[2]);
