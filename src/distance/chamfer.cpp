@@ -69,26 +69,24 @@ void Transform5x5(const Call<T>& call, const MetricElement<T>* pMetrics) {
   MapImage<Layout::C1>(call.source, call.sourceStep, image.pixels, image.step, image.width, image.height,
                        [](std::uint8_t pixel, int) { return pixel == 0 ? T{0} : kFar<T>; });
   if (isSmall) {
-    const WindowCosts<T> costs = {ToDistance<T>(a), ToDistance<T>(b), ToDistance<T>(c), ToDistance<T>(a + a),
-                                  ToDistance<T>(b + b)};
-    const auto cost = [&](std::ptrdiff_t, std::ptrdiff_t, int dx, int dy) { return costs.Of(dx, dy); };
+    const WindowCosts<T> costs = {ToDistance<T>(a),     ToDistance<T>(b),     ToDistance<T>(c),
+                                  ToDistance<T>(a + a), ToDistance<T>(b + b), ToDistance<T>(b)};
+    const auto none = [](auto...) { return false; };
     if (passesSuffice)
-      RelaxBothWays<Order::Rows>(image, cost);
+      RelaxBothWays<Order::Rows>(image, costs, none);
     else if (image.width < 4)
-      while (RelaxBothWays<Order::Rows>(image, cost)) {
+      while (RelaxBothWays<Order::Rows>(image, costs, none)) {
       }
     else
-      while (RelaxBothWays<Order::Columns>(image, cost)) {
+      while (RelaxBothWays<Order::Columns>(image, costs, none)) {
       }
   } else {
     // A step may cost less as a way of several others.
     const Cost<T> straight = Least<Cost<T>>(a, 3 * c), diagonal = Least<Cost<T>>(b, c + c);
     const Cost<T> twoStraight = Least<Cost<T>>(c + c, diagonal + diagonal, straight + straight);
     const Cost<T> twoDiagonal = Least<Cost<T>>(c + straight, diagonal + diagonal);
-    RelaxImage<T>(image,
-                  {ToDistance<T>(straight), ToDistance<T>(diagonal), ToDistance<T>(c), ToDistance<T>(twoStraight),
-                   ToDistance<T>(twoDiagonal)},
-                  ToDistance<T>(b));
+    RelaxImage<T>(image, {ToDistance<T>(straight), ToDistance<T>(diagonal), ToDistance<T>(c),
+                          ToDistance<T>(twoStraight), ToDistance<T>(twoDiagonal), ToDistance<T>(b)});
   }
 }
 

@@ -16,10 +16,11 @@
 
 namespace ryxcv {
 
-// The costs of steps in the window, by |dx| and |dy|.
+// The costs of steps in the window, by |dx| and |dy|. A few diagonal steps near the edges of the image cost
+// `plainDiagonal`.
 template <class T>
 struct WindowCosts {
-  T straight, diagonal, knight, twoStraight, twoDiagonal;
+  T straight, diagonal, knight, twoStraight, twoDiagonal, plainDiagonal;
 
   constexpr T Of(int dx, int dy) const {
     const int columns = std::abs(dx), rows = std::abs(dy);
@@ -30,72 +31,74 @@ struct WindowCosts {
 
 enum class Order { Rows, Columns };
 
-// Relaxes the pixel (x, y). `way` is 1 for the neighbours before it in this order, and -1 for those after it.
-// cost(x, y, dx, dy) is that of the step from a neighbour. Returns whether the pixel got nearer.
-template <Order order, int way, class T, class Cost>
-bool RelaxPixel(const DistanceImage<T>& image, std::ptrdiff_t x, std::ptrdiff_t y, Cost cost) {
-  T* const pixel = image.Row(y) + x;
-  const bool inside = 2 <= x && x < image.width - 2 && 2 <= y && y < image.height - 2;
+// The distance of the pixel (x, y) over the neighbours before it in this order, or, for a `way` of -1, over those after
+// it. isPlain(x, y, dx, dy) tells which diagonal steps are plain. `inside`: the whole window lies in the image, and no
+// step is.
+template <Order order, int way, bool inside, class T, class IsPlain>
+T DistanceOverWindow(const DistanceImage<T>& image, std::ptrdiff_t x, std::ptrdiff_t y, const WindowCosts<T>& costs,
+                     IsPlain isPlain) {
+  const T* const pixel = image.Row(y) + x;
   T nearest = *pixel;
 #pragma GCC unroll 12
   for (int i = 0; i < 12; ++i) {
     const int before = way * (i / 5 - 2), beside = way * (i % 5 - 2);
     const int dx = order == Order::Rows ? beside : before, dy = order == Order::Rows ? before : beside;
+    const bool plain = !inside && dx * dx * dy * dy == 1 && isPlain(x, y, dx, dy);
     const T there = inside ? AddBytes(pixel, dy * image.step)[dx] : image.At(x + dx, y + dy);
-    nearest = Least(nearest, Sum(there, cost(x, y, dx, dy)));
+    nearest = Least(nearest, Sum(there, plain ? costs.plainDiagonal : costs.Of(dx, dy)));
   }
-  const bool nearer = nearest < *pixel;
-  *pixel = nearest;
-  return nearer;
+  return nearest;
 }
 
-// Relaxes the pixels of the rows 0 … rows-1 in this order, or in the reverse one.
-template <Order order, int way, class T, class Cost>
-bool Relax(const DistanceImage<T>& image, std::ptrdiff_t rows, Cost cost) {
+// Relaxes the pixels of the rows 0 … rows-1 in this order, or in the reverse one. Returns whether one got nearer.
+template <Order order, int way, class T, class IsPlain>
+bool Relax(const DistanceImage<T>& image, std::ptrdiff_t rows, const WindowCosts<T>& costs, IsPlain isPlain) {
   const std::ptrdiff_t outer = order == Order::Rows ? rows : image.width;
   const std::ptrdiff_t inner = order == Order::Rows ? image.width : rows;
   bool nearer = false;
   for (std::ptrdiff_t i = 0; i < outer; ++i)
     for (std::ptrdiff_t j = 0; j < inner; ++j) {
       const std::ptrdiff_t o = way > 0 ? i : outer - 1 - i, n = way > 0 ? j : inner - 1 - j;
-      nearer |= RelaxPixel<order, way>(image, order == Order::Rows ? n : o, order == Order::Rows ? o : n, cost);
+      const std::ptrdiff_t x = order == Order::Rows ? n : o, y = order == Order::Rows ? o : n;
+      const bool inside = 2 <= x && x < image.width - 2 && 2 <= y && y < image.height - 2;
+      const T distance = inside ? DistanceOverWindow<order, way, true>(image, x, y, costs, isPlain)
+                                : DistanceOverWindow<order, way, false>(image, x, y, costs, isPlain);
+      nearer |= distance < image.Row(y)[x];
+      image.Row(y)[x] = distance;
     }
   return nearer;
 }
-template <Order order, class T, class Cost>
-bool RelaxBothWays(const DistanceImage<T>& image, Cost cost) {
-  const bool forward = Relax<order, 1>(image, image.height, cost);
-  const bool backward = Relax<order, -1>(image, image.height, cost);
+template <Order order, class T, class IsPlain>
+bool RelaxBothWays(const DistanceImage<T>& image, const WindowCosts<T>& costs, IsPlain isPlain) {
+  const bool forward = Relax<order, 1>(image, image.height, costs, isPlain);
+  const bool backward = Relax<order, -1>(image, image.height, costs, isPlain);
   return forward || backward;
 }
 
-// Any metric, in images of at least 4x4 pixels. Steps cost the derived `costs`; `plainDiagonal` is the diagonal step of
-// the metric itself, which some of the pixels near the corners take.
+// Any metric, in images of at least 4x4 pixels.
 //
 // The last four rows are relaxed until nothing changes, since shortcuts may lead below a row and back. Then one pass up
 // is enough.
 template <class T>
-void RelaxImage(const DistanceImage<T>& image, const WindowCosts<T>& costs, T plainDiagonal) {
+void RelaxImage(const DistanceImage<T>& image, const WindowCosts<T>& costs) {
   const auto isCorner = [&](std::ptrdiff_t x, std::ptrdiff_t y) {
     return (x == 0 || x == image.width - 1) && (y == 0 || y == image.height - 1);
   };
-  const auto cost = [&](std::ptrdiff_t x, std::ptrdiff_t y, int dx, int dy) {
-    const bool plain = dx * dx * dy * dy == 1 && (isCorner(x, y) || isCorner(x + dx, y + dy));
-    return plain ? plainDiagonal : costs.Of(dx, dy);
+  const auto touchesCorner = [&](std::ptrdiff_t x, std::ptrdiff_t y, int dx, int dy) {
+    return isCorner(x, y) || isCorner(x + dx, y + dy);
+  };
+  // In the strip, steps from above are plain but in the first column, and steps from below where they start in a
+  // corner.
+  const auto isPlainInStrip = [&](std::ptrdiff_t x, std::ptrdiff_t y, int dx, int dy) {
+    return dy < 0 ? x + dx > 0 : y + dy == 3 && (x + dx == 0 || x + dx == image.width - 1);
   };
   const std::ptrdiff_t above = image.height - 4;
   const DistanceImage<T> strip = {image.Row(above), image.step, image.width, 4};
-  // Upwards, diagonal steps are plain but in the first column; downwards, where they lead to a corner.
-  const auto costInStrip = [&](std::ptrdiff_t x, std::ptrdiff_t y, int dx, int dy) {
-    const bool plain =
-        dx * dx * dy * dy == 1 && (dy < 0 ? x + dx > 0 : y + dy == 3 && (x + dx == 0 || x + dx == image.width - 1));
-    return plain ? plainDiagonal : costs.Of(dx, dy);
-  };
 
-  Relax<Order::Rows, 1>(image, image.height, cost);
-  while (RelaxBothWays<Order::Columns>(strip, costInStrip)) {
+  Relax<Order::Rows, 1>(image, image.height, costs, touchesCorner);
+  while (RelaxBothWays<Order::Columns>(strip, costs, isPlainInStrip)) {
   }
-  Relax<Order::Rows, -1>(image, std::max<std::ptrdiff_t>(above, 1), cost);
+  Relax<Order::Rows, -1>(image, std::max<std::ptrdiff_t>(above, 1), costs, touchesCorner);
 }
 
 }  // namespace ryxcv
