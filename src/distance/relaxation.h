@@ -8,6 +8,7 @@
 //   2 2 2 2 2
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <cstdlib>
@@ -31,48 +32,76 @@ struct WindowCosts {
 
 enum class Order { Rows, Columns };
 
-// The distance of the pixel (x, y) over the neighbours before it in this order, or, for a `way` of -1, over those after
-// it. isPlain(x, y, dx, dy) tells which diagonal steps are plain. `inside`: the whole window lies in the image, and no
-// step is.
-template <Order order, int way, bool inside, class T, class IsPlain>
-T DistanceOverWindow(const DistanceImage<T>& image, std::ptrdiff_t x, std::ptrdiff_t y, const WindowCosts<T>& costs,
-                     IsPlain isPlain) {
-  const T* const pixel = image.Row(y) + x;
-  T nearest = *pixel;
+// Calls take(dx, dy) for the first n of the neighbours before a pixel in this order, or, for a `way` of -1, of those
+// after it. The last two of the twelve stand beside the pixel.
+template <Order order, int way, int n = 12, class Take>
+[[gnu::always_inline]] inline void ForWindow(Take take) {
 #pragma GCC unroll 12
-  for (int i = 0; i < 12; ++i) {
+  for (int i = 0; i < n; ++i) {
     const int before = way * (i / 5 - 2), beside = way * (i % 5 - 2);
-    const int dx = order == Order::Rows ? beside : before, dy = order == Order::Rows ? before : beside;
-    const bool plain = !inside && dx * dx * dy * dy == 1 && isPlain(x, y, dx, dy);
-    const T there = inside ? AddBytes(pixel, dy * image.step)[dx] : image.At(x + dx, y + dy);
-    nearest = Least(nearest, Sum(there, plain ? costs.plainDiagonal : costs.Of(dx, dy)));
+    order == Order::Rows ? take(beside, before) : take(before, beside);
   }
-  return nearest;
 }
 
-// Relaxes the pixels of the rows 0 … rows-1 in this order, or in the reverse one. Returns whether one got nearer.
+// Relaxes the pixel (x, y) and returns whether it got nearer. isPlain(x, y, dx, dy) tells which diagonal steps are
+// plain.
 template <Order order, int way, class T, class IsPlain>
-bool Relax(const DistanceImage<T>& image, std::ptrdiff_t rows, const WindowCosts<T>& costs, IsPlain isPlain) {
-  const std::ptrdiff_t outer = order == Order::Rows ? rows : image.width;
-  const std::ptrdiff_t inner = order == Order::Rows ? image.width : rows;
-  bool nearer = false;
-  for (std::ptrdiff_t i = 0; i < outer; ++i)
-    for (std::ptrdiff_t j = 0; j < inner; ++j) {
-      const std::ptrdiff_t o = way > 0 ? i : outer - 1 - i, n = way > 0 ? j : inner - 1 - j;
-      const std::ptrdiff_t x = order == Order::Rows ? n : o, y = order == Order::Rows ? o : n;
-      const bool inside = 2 <= x && x < image.width - 2 && 2 <= y && y < image.height - 2;
-      const T distance = inside ? DistanceOverWindow<order, way, true>(image, x, y, costs, isPlain)
-                                : DistanceOverWindow<order, way, false>(image, x, y, costs, isPlain);
-      nearer |= distance < image.Row(y)[x];
-      image.Row(y)[x] = distance;
-    }
+bool RelaxPixel(const DistanceImage<T>& image, std::ptrdiff_t x, std::ptrdiff_t y, const WindowCosts<T>& costs,
+                IsPlain isPlain) {
+  T& pixel = image.Row(y)[x];
+  T nearest = pixel;
+  ForWindow<order, way>([&](int dx, int dy) {
+    const bool plain = dx * dx * dy * dy == 1 && isPlain(x, y, dx, dy);
+    nearest = Least(nearest, Sum(image.At(x + dx, y + dy), plain ? costs.plainDiagonal : costs.Of(dx, dy)));
+  });
+  const bool nearer = nearest < pixel;
+  pixel = nearest;
   return nearer;
 }
+
+// Relaxes all pixels, by columns or by rows, and back. Returns whether one got nearer.
 template <Order order, class T, class IsPlain>
 bool RelaxBothWays(const DistanceImage<T>& image, const WindowCosts<T>& costs, IsPlain isPlain) {
-  const bool forward = Relax<order, 1>(image, image.height, costs, isPlain);
-  const bool backward = Relax<order, -1>(image, image.height, costs, isPlain);
-  return forward || backward;
+  const std::ptrdiff_t pixels = image.width * image.height;
+  const auto x = [&](std::ptrdiff_t i) { return order == Order::Rows ? i % image.width : i / image.height; };
+  const auto y = [&](std::ptrdiff_t i) { return order == Order::Rows ? i / image.width : i % image.height; };
+  bool nearer = false;
+  for (std::ptrdiff_t i = 0; i < pixels; ++i) nearer |= RelaxPixel<order, 1>(image, x(i), y(i), costs, isPlain);
+  for (std::ptrdiff_t i = pixels; i-- > 0;) nearer |= RelaxPixel<order, -1>(image, x(i), y(i), costs, isPlain);
+  return nearer;
+}
+
+// Relaxes a row. Groups whose windows lie in the image first take what the other rows offer. Then the distances spread
+// along the row.
+template <int way, class T, class IsPlain>
+void RelaxRow(const DistanceImage<T>& image, std::ptrdiff_t y, WindowCosts<T> costs, IsPlain isPlain) {
+  using Lanes = DistanceLanes<T>;
+  T* const row = image.Row(y);
+  const bool inside = 2 <= y && y < image.height - 2;
+  const std::ptrdiff_t groups = inside ? std::max<std::ptrdiff_t>(image.width - 4, 0) / Lanes::count : 0;
+  const std::ptrdiff_t end = 2 + groups * Lanes::count;
+  for (std::ptrdiff_t x = 2; x < end; x += Lanes::count) {
+    Lanes nearest = LoadDistances(row + x);
+    ForWindow<Order::Rows, way, 10>([&](int dx, int dy) {
+      nearest =
+          Least(nearest, Sum(LoadDistances(AddBytes(row, dy * image.step) + x + dx), InAllLanes(costs.Of(dx, dy))));
+    });
+    Store(nearest, row + x);
+  }
+
+  const auto oneByOne = [&](std::ptrdiff_t from, std::ptrdiff_t to) {
+    for (std::ptrdiff_t x = from; x != to; x += way) RelaxPixel<Order::Rows, way>(image, x, y, costs, isPlain);
+  };
+  if (groups == 0) return way > 0 ? oneByOne(0, image.width) : oneByOne(image.width - 1, -1);
+  way > 0 ? oneByOne(0, 2) : oneByOne(image.width - 1, end - 1);
+  std::ptrdiff_t x = way > 0 ? 2 : end - 1;
+  T last = row[x - way], lastButOne = row[x - 2 * way];
+  for (std::ptrdiff_t i = 2; i < end; ++i, x += way) {
+    const T nearest = Least(row[x], Sum(lastButOne, costs.twoStraight), Sum(last, costs.straight));
+    lastButOne = last;
+    row[x] = last = nearest;
+  }
+  way > 0 ? oneByOne(end, image.width) : oneByOne(1, -1);
 }
 
 // Any metric, in images of at least 4x4 pixels.
@@ -95,10 +124,10 @@ void RelaxImage(const DistanceImage<T>& image, const WindowCosts<T>& costs) {
   const std::ptrdiff_t above = image.height - 4;
   const DistanceImage<T> strip = {image.Row(above), image.step, image.width, 4};
 
-  Relax<Order::Rows, 1>(image, image.height, costs, touchesCorner);
+  for (std::ptrdiff_t y = 0; y < image.height; ++y) RelaxRow<1>(image, y, costs, touchesCorner);
   while (RelaxBothWays<Order::Columns>(strip, costs, isPlainInStrip)) {
   }
-  Relax<Order::Rows, -1>(image, std::max<std::ptrdiff_t>(above, 1), costs, touchesCorner);
+  for (std::ptrdiff_t y = std::max<std::ptrdiff_t>(above, 1); y-- > 0;) RelaxRow<-1>(image, y, costs, touchesCorner);
 }
 
 }  // namespace ryxcv
