@@ -15,6 +15,7 @@
 #include "ryxcv/filter_separable.h"
 #include "ryxcv/morphology.h"
 #include "ryxcv/pyramid.h"
+#include "ryxcv/segmentation.h"
 #include "ryxcv/types.h"
 #include "ryxcv/version.h"
 
