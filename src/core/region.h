@@ -1,7 +1,7 @@
 // Grows a region over an image, from one pixel to its neighbours, as fills, labels and edges need it.
 //
-// Each pixel has a byte that tells from which of its neighbours a region may enter it, one bit for each; 0 means that no
-// region may, or that one has. So only the code that prepares these bytes knows pixels. Where they are 255 or 0, a
+// Each pixel has a byte that tells from which of its neighbours a region may enter it, one bit for each; 0 means that
+// no region may, or that one has. So only the code that prepares these bytes knows pixels. Where they are 255 or 0, a
 // region that starts at x and enters only across sides ends up as three runs:
 //
 //   x # . #      row 0, columns 0 to 1
@@ -24,8 +24,8 @@
 
 namespace ryxcv {
 
-// The first of the bytes x … end-1 that has one of the `bits` (or, with kHas false, none of them), or `end`. Reads up to
-// 15 bytes behind the end.
+// The first of the bytes x … end-1 that has one of the `bits` (or, with kHas false, none of them), or `end`. Reads up
+// to 15 bytes behind the end.
 template <bool kHas = true>
 int FindByte(const std::uint8_t* bytes, int x, int end, std::uint8_t bits = 255) {
   const __m128i mask = _mm_set1_epi8(static_cast<char>(bits));
