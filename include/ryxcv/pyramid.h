@@ -35,8 +35,8 @@ RYXCV_API Status RYXCV_CALL ryxiGetPyramidUpROI_L(ImageSize srcRoi, ImageSize* p
  *     pyramid->pImages[i] = malloc(pyramid->pSteps[i] * pyramid->pSizes[i].height);
  *   }
  *
- * The record has no images of its own: the caller sets their addresses and steps. It lies at the start of its memory and
- * stays there. The buffer is free again after the call. */
+ * The record has no images of its own: the caller sets their addresses and steps. It lies at the start of its memory
+ * and stays there. The buffer is free again after the call. */
 typedef struct PyramidRecord {
   void** pImages;    /* the first pixel of each level */
   ImageSize* pSizes; /* its size in pixels */

@@ -21,8 +21,6 @@ struct Extent {
 // A mask with odd sides, as it is stored for images that are not made of bits.
 constexpr Extent OddSides(Extent mask) { return {mask.width | 1, mask.height | 1}; }
 
-constexpr ByteCount Larger(ByteCount a, ByteCount b) { return a.value() < b.value() ? b : a; }
-
 constexpr int ElementBytes(DataType dataType) {
   return dataType == DataType32f ? 4 : dataType == DataType16u || dataType == DataType16s ? 2 : 1;
 }
@@ -96,6 +94,45 @@ constexpr ByteCount MorphBinaryStateSize(Extent mask) {
 constexpr ByteCount MorphBinarySizes(std::int64_t roiWidth, Extent mask) {
   return Larger(RoundUp(ByteCount(roiWidth + mask.width) * 8, 32) * mask.height + 16,
                 MorphBinaryScratchSize(roiWidth, mask));
+}
+
+// ---- Records for all types, which the functions that end in _L take.
+
+constexpr ByteCount MorphSpecSize_L(Extent roi, Extent mask) {
+  return MorphologyBorderSpecSize(mask) + MorphBinarySizes(roi.width, mask) + 8;
+}
+
+constexpr ByteCount MorphBufferSize_L(Extent roi, Extent mask, DataType dataType, int channels) {
+  return Larger(MorphologyBorderBufferSize(roi, mask, dataType, channels), MorphBinarySizes(roi.width, mask));
+}
+
+// What their size queries check behind their pointers.
+constexpr Status CheckSizes_L(ImageSize roiSize, ImageSize maskSize, DataType dataType, int channels) {
+  if (IsEmpty(roiSize) || IsEmpty(maskSize)) return ErrSize;
+  if (dataType != DataType1u && dataType != DataType8u && dataType != DataType16u && dataType != DataType16s &&
+      dataType != DataType32f)
+    return ErrDataType;
+  if (channels != 1 && channels != 3 && channels != 4) return ErrChannelCount;
+  return StatusOk;
+}
+
+// ---- Operations of two passes.
+
+// The region together with all that a mask reaches around it, once or twice.
+constexpr Extent Enlarged(Extent roi, Extent maskSize, int times = 1) {
+  const Extent mask = OddSides(maskSize);
+  return {roi.width + times * (mask.width - 1), roi.height + times * (mask.height - 1)};
+}
+
+// Two records of one pass each.
+constexpr ByteCount TwoPassStateSize(Extent maskSize, ByteCount passSize) {
+  const Extent mask = OddSides(maskSize);
+  return ByteCount(mask.width) * mask.height + 2 * passSize + 32;
+}
+
+// The image between the passes, and twice the buffer of a pass.
+constexpr ByteCount TwoPassBufferSize(Extent between, DataType dataType, int channels, ByteCount passSize) {
+  return RoundUp(PixelBytes(dataType, channels) * between.width, 32) * between.height + 2 * passSize;
 }
 
 }  // namespace ryxcv

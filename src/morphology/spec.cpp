@@ -1,5 +1,6 @@
 // The size queries and Init functions of flat morphology.
 #include "core/check.h"
+#include "morphology/binary_state.h"
 #include "morphology/sizes.h"
 #include "morphology/structuring_element.h"
 
@@ -53,4 +54,43 @@ Status RYXCV_CALL ryxiMorphologyBorderGetSize_1u_C1R(ImageSize roiSize, ImageSiz
   if (AnyNull(pSpecSize, pBufferSize)) return ErrNullPtr;
   if (AnyEmpty(roiSize, maskSize)) return ErrSize;
   return StoreSize(MorphBinaryStateSize(maskSize), pSpecSize, MorphBinarySizes(roiSize.width, maskSize), pBufferSize);
+}
+Status RYXCV_CALL ryxiMorphologyBorderInit_1u_C1R(ImageSize roiSize, const std::uint8_t* pMask, ImageSize maskSize,
+                                                  MorphBinaryState* pState, std::uint8_t* pBuffer) {
+  if (AnyNull(pMask, pState, pBuffer)) return ErrNullPtr;
+  if (AnyEmpty(roiSize, maskSize)) return ErrSize;
+  BuildMorphBinaryState(pMask, maskSize, false, pState);
+  return StatusOk;
+}
+
+// Dilation and erosion share their records for all types.
+
+Status RYXCV_CALL ryxiErodeGetSpecSize_L(ImageSize roiSize, ImageSize maskSize, int* pSpecSize) {
+  if (AnyNull(pSpecSize)) return ErrNullPtr;
+  if (AnyEmpty(roiSize, maskSize)) return ErrSize;
+  return StoreSize(MorphSpecSize_L(roiSize, maskSize), pSpecSize);
+}
+Status RYXCV_CALL ryxiErodeGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, DataType dataType, int numChannels,
+                                           int* pBufferSize) {
+  if (AnyNull(pBufferSize)) return ErrNullPtr;
+  if (const Status status = CheckSizes_L(roiSize, maskSize, dataType, numChannels)) return status;
+  return StoreSize(MorphBufferSize_L(roiSize, maskSize, dataType, numChannels), pBufferSize);
+}
+Status RYXCV_CALL ryxiErodeInit_L(ImageSize roiSize, const std::uint8_t* pMask, ImageSize maskSize, MorphSpecL* pSpec) {
+  if (AnyNull(pMask, pSpec)) return ErrNullPtr;
+  if (AnyEmpty(roiSize, maskSize)) return ErrSize;
+  BuildMorphSpecL(pMask, maskSize, false, pSpec);
+  return StatusOk;
+}
+
+Status RYXCV_CALL ryxiDilateGetSpecSize_L(ImageSize roiSize, ImageSize maskSize, int* pSpecSize) {
+  return ryxiErodeGetSpecSize_L(roiSize, maskSize, pSpecSize);
+}
+Status RYXCV_CALL ryxiDilateGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, DataType dataType, int numChannels,
+                                            int* pBufferSize) {
+  return ryxiErodeGetBufferSize_L(roiSize, maskSize, dataType, numChannels, pBufferSize);
+}
+Status RYXCV_CALL ryxiDilateInit_L(ImageSize roiSize, const std::uint8_t* pMask, ImageSize maskSize,
+                                   MorphSpecL* pSpec) {
+  return ryxiErodeInit_L(roiSize, pMask, maskSize, pSpec);
 }

@@ -35,8 +35,9 @@ struct MorphRun {
 struct MorphologyBorderSpec {
   std::int32_t maskWidth, maskHeight;  // odd
   std::int32_t anchorX, anchorY;
+  std::int32_t left, above, right, below;  // how far elements stand from the anchor
   std::int32_t elements;
-  std::int32_t runs;  // 0 where the mask has too many, and for rectangles, which need none
+  std::int32_t runs;  // 0 where the mask has too many
 
   bool IsRectangle() const { return elements == maskWidth * maskHeight; }
   // An empty mask copies the source, and so does a mask of one pixel, whatever its element.
@@ -44,6 +45,15 @@ struct MorphologyBorderSpec {
 
   // Row by row, 255 for an element and 0 for none.
   const std::uint8_t* Mask() const { return reinterpret_cast<const std::uint8_t*>(this + 1); }
+  // Calls take(row, column) for each element, row by row.
+  template <class Take>
+  void ForElements(Take take) const {
+    const std::uint8_t* element = Mask();
+    for (std::ptrdiff_t row = 0; row < maskHeight; ++row)
+      for (std::ptrdiff_t column = 0; column < maskWidth; ++column)
+        if (*element++ != 0) take(row, column);
+  }
+
   const ryxcv::MorphRun* Runs() const {
     return reinterpret_cast<const ryxcv::MorphRun*>(Mask() + std::ptrdiff_t{maskWidth} * maskHeight);
   }
@@ -66,5 +76,8 @@ namespace ryxcv {
 
 // Builds the record of a mask, or of the same mask turned by 180 degrees. It takes MorphologyBorderSpecSize(maskSize).
 void AnalyzeMorphMask(const std::uint8_t* pMask, ImageSize maskSize, bool turned, MorphologyBorderSpec* pSpec);
+
+// The same for all types. It takes no more than MorphSpecSize_L(roiSize, maskSize), whatever the region.
+void BuildMorphSpecL(const std::uint8_t* pMask, ImageSize maskSize, bool turned, MorphSpecL* pSpec);
 
 }  // namespace ryxcv

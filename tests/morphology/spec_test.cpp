@@ -91,10 +91,10 @@ static std::string Describe(const std::vector<std::uint8_t>& mask, ImageSize mas
 }
 
 TEST(MorphologySpec, StoresMasks) {
-  EXPECT_EQ(Describe({7, 1, 255, 9}, {2, 2}, false), "000 011 011 ");
-  EXPECT_EQ(Describe({7, 1, 255, 9}, {2, 2}, true), "110 110 000 ");
+  EXPECT_EQ(Describe({7, 1, 255, 9}, {2, 2}, false), "000 011 011 1+2:12 ");
+  EXPECT_EQ(Describe({7, 1, 255, 9}, {2, 2}, true), "110 110 000 0+2:01 ");
   EXPECT_EQ(Describe(std::vector<std::uint8_t>(12, 1), {4, 3}, false), "01111 01111 01111 0+3:1234 ");
-  EXPECT_EQ(Describe(std::vector<std::uint8_t>(9, 1), {3, 3}, false), "111 111 111 ");
+  EXPECT_EQ(Describe(std::vector<std::uint8_t>(9, 1), {3, 3}, false), "111 111 111 0+3:012 ");
   EXPECT_EQ(Describe({0, 0, 1, 0, 0, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 0, 0, 1, 0, 0}, {5, 5}, false),
             "00100 11111 11111 11111 00100 1+3:0134 0+5:2 ");
   EXPECT_EQ(Describe({1, 0, 1, 0, 0, 0, 1, 1, 1}, {3, 3}, false), "101 000 111 ");
