@@ -91,6 +91,16 @@ class Region {
     }
   }
 
+  // Makes all regions, in the order of their first pixels, and calls f() for each. All rows are prepared.
+  template <class F>
+  void GrowEach(F f) {
+    for (int y = 0; y < size_.height; ++y)
+      for (int x = 0; (x = FindByte(Entries(y), x, size_.width)) < size_.width; ++x) {
+        Grow({x, y});
+        f();
+      }
+  }
+
   // f(y, left, right) for each run of the region, in no particular order. `right` is its last column.
   template <class F>
   void ForEachRun(F f) const {

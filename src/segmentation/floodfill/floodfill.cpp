@@ -11,22 +11,11 @@
 #include "core/memory.h"
 #include "core/region.h"
 #include "ryxcv/segmentation.h"
+#include "segmentation/buffer_sizes.h"
 #include "segmentation/floodfill/entries.h"
 
 namespace ryxcv {
 namespace {
-
-// The bytes of the work buffers. The fills need less; the numbers are kept, since callers may have stored them.
-constexpr ByteCount FillBytes(ImageSize size) { return ByteCount(6) * size.width * size.height + 32; }
-constexpr ByteCount GradientFillBytes(ImageSize size) {
-  return (ByteCount(size.width) + 2) * (ByteCount(size.height) + 2) + ByteCount(16) * size.width * size.height + 64;
-}
-
-Status AnswerSize(ImageSize size, int* pSize, ByteCount (*bytes)(ImageSize)) {
-  if (AnyNull(pSize)) return ErrNullPtr;
-  if (IsEmpty(size)) return ErrSize;
-  return StoreSize(bytes(size), pSize);
-}
 
 // The nearest element to a sum of elements.
 template <class T, class Sum>
