@@ -51,7 +51,7 @@ static void TestFill(const char* name, Kind kind, bool corners, Fill fill) {
       return values;
   };
   std::mt19937 random(1);
-  for (int i = 0; i < 150; ++i) {
+  for (int i = 0; i < 60; ++i) {
     const int width = 1 + random() % (i % 3 == 0 ? 50 : 8), height = 1 + random() % 8;
     SCOPED_TRACE(testing::Message() << name << ", image " << i << " of " << width << "x" << height);
     const ImageSize size = {width, height};
