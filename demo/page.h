@@ -32,3 +32,4 @@ void ShowMorphology(const Picture& colour, Page& page);
 void ShowHaar(const Picture& colour, Page& page);
 void ShowMorphReconstruct(const Picture& colour, Page& page);
 void ShowSeparable(const Picture& colour, Page& page);
+void ShowUndistort(const Picture& colour, Page& page);

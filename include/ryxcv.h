@@ -24,6 +24,7 @@
 #include "ryxcv/segmentation.h"
 #include "ryxcv/statistics.h"
 #include "ryxcv/types.h"
+#include "ryxcv/undistort.h"
 #include "ryxcv/version.h"
 
 #endif
