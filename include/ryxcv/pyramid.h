@@ -35,8 +35,8 @@ RYXCV_API Status RYXCV_CALL ryxiGetPyramidUpROI_L(ImageSize srcRoi, ImageSize* p
  *     pyramid->pImages[i] = malloc(pyramid->pSteps[i] * pyramid->pSizes[i].height);
  *   }
  *
- * The record has no images of its own: the caller sets their addresses and steps. It lies at the start of its memory and
- * stays there. The buffer is free again after the call. */
+ * The record has no images of its own: the caller sets their addresses and steps. It lies at the start of its memory
+ * and stays there. The buffer is free again after the call. */
 typedef struct PyramidRecord {
   void** pImages;    /* the first pixel of each level */
   ImageSize* pSizes; /* its size in pixels */
@@ -53,6 +53,86 @@ RYXCV_API Status RYXCV_CALL ryxiPyramidInit(PyramidRecord** ppPyr, int level, Im
                                             uint8_t* pPyrBuffer, uint8_t* pBuffer);
 RYXCV_API Status RYXCV_CALL ryxiPyramidInit_L(PyramidRecord** ppPyr, int level, ImageSize roi, float rate,
                                               uint8_t* pPyrBuffer, uint8_t* pBuffer);
+
+/* The next coarser level of an image: smoothed with a symmetric kernel, then shrunk by the rate.
+ *
+ *   const int16_t kernel[5] = {1, 4, 6, 4, 1};
+ *   int stateSize, bufferSize = 0;
+ *   ryxiPyramidLayerDownGetSize_8u_C1R(size, 2.0f, 5, &stateSize, &bufferSize);
+ *   PyramidLayerDownState* state;
+ *   uint8_t* buffer = malloc(bufferSize);
+ *   ryxiPyramidLayerDownInit_8u_C1R(&state, size, 2.0f, kernel, 5, 2, malloc(stateSize), buffer);
+ *   free(buffer);
+ *   for (int i = 0; i < pyramid->topLevel; ++i)
+ *     ryxiPyramidLayerDown_8u_C1R(pyramid->pImages[i], pyramid->pSteps[i], pyramid->pSizes[i], pyramid->pImages[i + 1],
+ *                                 pyramid->pSteps[i + 1], pyramid->pSizes[i + 1], state);
+ *
+ * A state is made for the largest level and serves all that are smaller. It stays at its address, and works on one call
+ * at a time. Pixels outside the image are mirrored.
+ *
+ * Kernels have an odd number of taps, at least 3, of any sum: they are normalised. Only the left half and the centre
+ * count; WarnAsymmetricKernel tells that the right half differs. `mode` is 2. */
+typedef struct PyramidLayerDownState PyramidLayerDownState;
+
+/* Images that are not larger than the kernel need no buffer for Init; *pBufSize then stays as it is. */
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownGetSize_8u_C1R(ImageSize srcRoi, float rate, int kernelSize,
+                                                               int* pStateSize, int* pBufSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownGetSize_8u_C3R(ImageSize srcRoi, float rate, int kernelSize,
+                                                               int* pStateSize, int* pBufSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownGetSize_16u_C1R(ImageSize srcRoi, float rate, int kernelSize,
+                                                                int* pStateSize, int* pBufSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownGetSize_16u_C3R(ImageSize srcRoi, float rate, int kernelSize,
+                                                                int* pStateSize, int* pBufSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownGetSize_32f_C1R(ImageSize srcRoi, float rate, int kernelSize,
+                                                                int* pStateSize, int* pBufSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownGetSize_32f_C1R_L(ImageSize srcRoi, float rate, int kernelSize,
+                                                                  int* pStateSize, int* pBufSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownGetSize_32f_C3R(ImageSize srcRoi, float rate, int kernelSize,
+                                                                int* pStateSize, int* pBufSize);
+
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownInit_8u_C1R(PyramidLayerDownState** ppState, ImageSize srcRoi,
+                                                            float rate, const int16_t* pKernel, int kernelSize,
+                                                            int mode, uint8_t* pStateBuf, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownInit_8u_C3R(PyramidLayerDownState** ppState, ImageSize srcRoi,
+                                                            float rate, const int16_t* pKernel, int kernelSize,
+                                                            int mode, uint8_t* pStateBuf, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownInit_16u_C1R(PyramidLayerDownState** ppState, ImageSize srcRoi,
+                                                             float rate, const int16_t* pKernel, int kernelSize,
+                                                             int mode, uint8_t* pStateBuf, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownInit_16u_C3R(PyramidLayerDownState** ppState, ImageSize srcRoi,
+                                                             float rate, const int16_t* pKernel, int kernelSize,
+                                                             int mode, uint8_t* pStateBuf, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownInit_32f_C1R(PyramidLayerDownState** ppState, ImageSize srcRoi,
+                                                             float rate, const float* pKernel, int kernelSize, int mode,
+                                                             uint8_t* pStateBuf, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownInit_32f_C1R_L(PyramidLayerDownState** ppState, ImageSize srcRoi,
+                                                               float rate, const float* pKernel, int kernelSize,
+                                                               int mode, uint8_t* pStateBuf, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownInit_32f_C3R(PyramidLayerDownState** ppState, ImageSize srcRoi,
+                                                             float rate, const float* pKernel, int kernelSize, int mode,
+                                                             uint8_t* pStateBuf, uint8_t* pBuffer);
+
+/* `dstRoi` is the size that ryxiGetPyramidDownROI tells. The result may overwrite the source from its first pixel on.
+ */
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDown_8u_C1R(const uint8_t* pSrc, int srcStep, ImageSize srcRoi,
+                                                        uint8_t* pDst, int dstStep, ImageSize dstRoi,
+                                                        PyramidLayerDownState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDown_8u_C3R(const uint8_t* pSrc, int srcStep, ImageSize srcRoi,
+                                                        uint8_t* pDst, int dstStep, ImageSize dstRoi,
+                                                        PyramidLayerDownState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDown_16u_C1R(const uint16_t* pSrc, int srcStep, ImageSize srcRoi,
+                                                         uint16_t* pDst, int dstStep, ImageSize dstRoi,
+                                                         PyramidLayerDownState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDown_16u_C3R(const uint16_t* pSrc, int srcStep, ImageSize srcRoi,
+                                                         uint16_t* pDst, int dstStep, ImageSize dstRoi,
+                                                         PyramidLayerDownState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDown_32f_C1R(const float* pSrc, int srcStep, ImageSize srcRoi, float* pDst,
+                                                         int dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDown_32f_C1R_L(const float* pSrc, int srcStep, ImageSize srcRoi,
+                                                           float* pDst, int dstStep, ImageSize dstRoi,
+                                                           PyramidLayerDownState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDown_32f_C3R(const float* pSrc, int srcStep, ImageSize srcRoi, float* pDst,
+                                                         int dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
 
 #ifdef __cplusplus
 }
