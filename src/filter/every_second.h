@@ -21,6 +21,46 @@ struct EverySecond {
   const T* operator[](int i) const { return (i % 2 == 0 ? even : odd) + i / 2 * distance; }
 };
 
+// The same without a copy, for floats of one channel. Taps 2m and 2m+1 share their loads, which reach one element too
+// far.
+struct EverySecondFloat {
+  const float* pair;
+  int second;  // which of each pair: 0 or 1
+  EverySecondFloat operator+(std::ptrdiff_t x) const { return {pair + 2 * x, second}; }
+  float operator[](std::ptrdiff_t x) const { return pair[2 * x + second]; }
+};
+inline EightFloats LoadEight(EverySecondFloat p) {
+  const auto four = [=](const float* f) {
+    const __m128 low = _mm_loadu_ps(f), high = _mm_loadu_ps(f + 4);
+    return p.second ? _mm_shuffle_ps(low, high, 0xDD) : _mm_shuffle_ps(low, high, 0x88);
+  };
+  return {four(p.pair), four(p.pair + 8)};
+}
+struct EverySecondInPlace {
+  const float* row;
+  EverySecondFloat operator[](int i) const { return {row + i / 2 * 2, i % 2}; }
+};
+
+// Copies pairs of pixels: the first of each pair to one row, the second to the other.
+template <int kChannels, class T>
+void CopyPairs(const T* from, std::ptrdiff_t pairs, T* first, T* second) {
+  std::ptrdiff_t i = 0;
+  if constexpr (kChannels == 3) {
+    // A pixel is moved with the element behind it, which is then overwritten.
+    using Block = T[4];
+    for (; i + 1 < pairs; ++i) {
+      std::memcpy(first + 3 * i, from + 6 * i, sizeof(Block));
+      std::memcpy(second + 3 * i, from + 6 * i + 3, sizeof(Block));
+    }
+  }
+#pragma GCC ivdep
+  for (; i < pairs; ++i)
+    for (int c = 0; c < kChannels; ++c) {
+      first[i * kChannels + c] = from[2 * i * kChannels + c];
+      second[i * kChannels + c] = from[(2 * i + 1) * kChannels + c];
+    }
+}
+
 // Copies the pixels from -radius to width+radius-1. Each copy has room for half of them, rounded up.
 template <int kChannels, class T>
 void CopyInTurn(const BorderedRow<T>& row, std::ptrdiff_t radius, T* even, T* odd) {
@@ -29,16 +69,9 @@ void CopyInTurn(const BorderedRow<T>& row, std::ptrdiff_t radius, T* even, T* od
     for (std::ptrdiff_t x = begin; x < end; ++x)
       row.Copy(x, x + 1, ((x + radius) % 2 == 0 ? even : odd) + (x + radius) / 2 * kChannels);
   };
+  const std::ptrdiff_t start = (first + radius) / 2 * kChannels;
   copyOutside(-radius, first);
-  const T* const from = row.pixels + first * kChannels;
-  T* const toEven = even + (first + radius) / 2 * kChannels;
-  T* const toOdd = odd + (first + radius) / 2 * kChannels;
-#pragma GCC ivdep
-  for (std::ptrdiff_t i = 0; i < pairs; ++i)
-    for (int c = 0; c < kChannels; ++c) {
-      toEven[i * kChannels + c] = from[2 * i * kChannels + c];
-      toOdd[i * kChannels + c] = from[(2 * i + 1) * kChannels + c];
-    }
+  CopyPairs<kChannels>(row.pixels + first * kChannels, pairs, even + start, odd + start);
   copyOutside(first + 2 * pairs, row.width + radius);
 }
 

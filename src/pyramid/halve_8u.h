@@ -12,44 +12,67 @@
 
 namespace ryxcv {
 
-// The taps 1 4 6 4 1, rounded to nearest. No sum is larger than 16 bits hold.
+// The taps 1 4 6 4 1. No sum is larger than 16 bits hold. Images of one channel are rounded to nearest; those of three
+// up from 7/16 on, as by the filters for all kernels.
+template <int kChannels>
 class BinomialHalving {
  public:
-  BinomialHalving(const LayerDownCall<std::uint8_t>& call, Scratch&) : width_(call.source.size.width) {}
+  BinomialHalving(const LayerDownCall<std::uint8_t>& call, Scratch& scratch)
+      : row_{nullptr, call.source.size.width, kChannels, call.source.border, nullptr},
+        count_((row_.width + 1) / 2 * kChannels),
+        half_((row_.width / 2 + 3) * kChannels),
+        copy_(scratch.Take<std::uint8_t>(2 * half_)) {}
 
-  void FilterRow(const std::uint8_t* p, std::int16_t* sums) const {
-    const std::ptrdiff_t last = width_ - 1, count = (width_ + 1) / 2;
-    const auto sum = [=](std::ptrdiff_t x) {
-      const auto pixel = [=](std::ptrdiff_t i) { return p[i < 0 ? -i : i <= last ? i : 2 * last - i]; };
-      return static_cast<std::int16_t>(pixel(x - 2) + 4 * (pixel(x - 1) + pixel(x + 1)) + 6 * pixel(x) + pixel(x + 2));
-    };
-    sums[0] = sum(0);
-    std::ptrdiff_t i = 1;
-    for (; 2 * i + 17 <= last; i += 8) {
-      const auto pairs = [=](std::ptrdiff_t x, int even, int odd) {
-        const __m128i pixels = _mm_loadu_si128(reinterpret_cast<const __m128i*>(p + x));
-        return _mm_maddubs_epi16(pixels, _mm_set1_epi16(static_cast<std::int16_t>(even | odd << 8)));
-      };
-      const __m128i eight =
-          _mm_add_epi16(_mm_add_epi16(pairs(2 * i - 2, 1, 4), pairs(2 * i, 6, 4)), pairs(2 * i + 2, 1, 0));
-      _mm_storeu_si128(reinterpret_cast<__m128i*>(sums + i), eight);
-    }
-    for (; i < count; ++i) sums[i] = sum(2 * i);
+  void FilterRow(const std::uint8_t* pixels, std::int16_t* sums) {
+    row_.pixels = pixels;
+    if constexpr (kChannels == 1) return SumPairs(pixels, row_.width, sums);
+    CopyInTurn<kChannels>(row_, 2, copy_, copy_ + half_);
+    Sum<0, 0>(EverySecond<std::uint8_t>{copy_, copy_ + half_, kChannels}, sums);
   }
-
   template <class Rows>
-  void FilterColumns(const Rows& r, std::uint8_t* out) const {
-    const std::ptrdiff_t count = (width_ + 1) / 2;
-    const std::int16_t *const a = r[0], *const b = r[1], *const c = r[2], *const d = r[3], *const e = r[4];
-#pragma GCC ivdep
-    for (std::ptrdiff_t x = 0; x < count; ++x) {
-      const std::uint16_t sum = static_cast<std::uint16_t>(a[x] + e[x] + 2 * c[x] + 4 * (b[x] + c[x] + d[x]) + 128);
-      out[x] = static_cast<std::uint8_t>(sum >> 8);
-    }
+  void FilterColumns(const Rows& rows, std::uint8_t* out) const {
+    Sum<kChannels == 1 ? 128 : 144, 8>(rows, out);
   }
 
  private:
-  std::ptrdiff_t width_;
+  // One instruction multiplies and adds eight pairs of neighbouring pixels. A function of its own keeps the taps in
+  // registers.
+  [[gnu::noinline]] static void SumPairs(const std::uint8_t* p, std::ptrdiff_t width, std::int16_t* sums) {
+    const auto sum = [=](std::ptrdiff_t x) {
+      const auto pixel = [=](std::ptrdiff_t i) { return p[i < 0 ? -i : i < width ? i : 2 * (width - 1) - i]; };
+      return static_cast<std::int16_t>(pixel(x - 2) + 4 * (pixel(x - 1) + pixel(x + 1)) + 6 * pixel(x) + pixel(x + 2));
+    };
+    const auto sumEight = [=](std::ptrdiff_t i) {
+      const auto pairs = [=](std::ptrdiff_t x, int even, int odd) {
+        const __m128i pixels = _mm_loadu_si128(reinterpret_cast<const __m128i*>(p + 2 * i + x));
+        return _mm_maddubs_epi16(pixels, _mm_set1_epi16(static_cast<std::int16_t>(even | odd << 8)));
+      };
+      const __m128i eight = _mm_add_epi16(_mm_add_epi16(pairs(-2, 1, 4), pairs(0, 6, 4)), pairs(2, 1, 0));
+      _mm_storeu_si128(reinterpret_cast<__m128i*>(sums + i), eight);
+    };
+    sums[0] = sum(0);
+    std::ptrdiff_t i = 1;
+    if (const std::ptrdiff_t last = (width - 18) / 2; last > 0) {  // the last eight that read within the row
+      for (; i < last; i += 8) sumEight(i);
+      sumEight(last);
+      i = last + 8;
+    }
+    for (; 2 * i < width; ++i) sums[i] = sum(2 * i);
+  }
+
+  template <int kRounding, int kShift, class Rows, class Result>
+  void Sum(const Rows& rows, Result* out) const {
+    const auto *const a = rows[0], *const b = rows[1], *const c = rows[2], *const d = rows[3], *const e = rows[4];
+#pragma GCC ivdep
+    for (std::ptrdiff_t x = 0; x < count_; ++x) {
+      const auto sum = static_cast<std::uint16_t>(a[x] + e[x] + 2 * c[x] + 4 * (b[x] + c[x] + d[x]) + kRounding);
+      out[x] = static_cast<Result>(sum >> kShift);
+    }
+  }
+
+  BorderedRow<std::uint8_t> row_;
+  std::ptrdiff_t count_, half_;
+  std::uint8_t* copy_;
 };
 
 // The taps of the state. Sums are rounded down along the rows, and up from a quarter on down the columns.
@@ -60,8 +83,13 @@ class Halving {
         taps_(call.state.Kernel<std::int16_t>(), 5),
         copy_(scratch.Take<std::uint8_t>(2 * Half())) {}
 
-  // Whether all sums fit into their integers.
-  static bool Serves(const std::int16_t* taps) { return SumOfMagnitudes(taps, 5) <= INT16_MAX; }
+  // Whether all sums fit into their integers, whatever the pixels are.
+  static bool Serves(const std::int16_t* taps) {
+    std::int64_t positive = 0, negative = 0;
+    for (int i = 0; i < 5; ++i) (taps[i] > 0 ? positive : negative) += taps[i];
+    const std::int64_t high = positive * 255 >> 8, low = negative * 255 >> 8;  // the outermost sums of a row
+    return high <= INT16_MAX && low >= INT16_MIN && positive * high + negative * low + kRounding <= INT32_MAX;
+  }
 
   void FilterRow(const std::uint8_t* pixels, std::int16_t* sums) {
     row_.pixels = pixels;
@@ -70,10 +98,12 @@ class Halving {
   }
   template <class Rows>
   void FilterColumns(const Rows& rows, std::uint8_t* out) const {
-    Sum(rows, out, 3 << 16, 18);
+    Sum(rows, out, kRounding, 18);
   }
 
  private:
+  static constexpr std::int32_t kRounding = 3 << 16;
+
   std::ptrdiff_t Half() const { return row_.width / 2 + 3; }
 
   template <class Rows, class Result>
@@ -96,12 +126,12 @@ class Halving {
   std::uint8_t* copy_;
 };
 
-template <class Filter>
+template <class Filter, int kChannels = 1>
 Status Halve_8u(const LayerDownCall<std::uint8_t>& call) {
   const ImageSize size = call.source.size;
   Scratch scratch = call.state.WorkArea<std::int16_t>();
   Filter filter(call, scratch);
-  MirroredRing<std::int16_t> ring((size.width + 1) / 2, 5, size.height, scratch);
+  MirroredRing<std::int16_t> ring((std::ptrdiff_t{size.width} + 1) / 2 * kChannels, 5, size.height, scratch);
   if (!scratch.Fits()) return ErrSize;
   for (std::ptrdiff_t y = 0; y < call.dstSize.height; ++y) {
     ring.MakeUpTo(2 * y + 2,

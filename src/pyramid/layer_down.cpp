@@ -93,7 +93,7 @@ constexpr auto LayerDownFilter5_8u_C1 = Smooth<std::uint8_t, 1, 5>;
 constexpr auto LayerDownFilterN_8u_C1 = Smooth<std::uint8_t, 1, kAnySize>;
 constexpr auto LayerDownFilterSmall_8u_C1 = SmoothSmall<std::uint8_t, 1>;
 constexpr auto LayerDownFilter5Rate2_8u_C1 = Halve_8u<Halving>;
-constexpr auto LayerDown14641Rate2_8u_C1 = Halve_8u<BinomialHalving>;
+constexpr auto LayerDown14641Rate2_8u_C1 = Halve_8u<BinomialHalving<1>>;
 
 Status FiveTaps_8u_C1(const LayerDownCall<std::uint8_t>& call) {
   if (call.halve && call.state.binomial) return LayerDown14641Rate2_8u_C1(call);
@@ -105,6 +105,11 @@ constexpr auto LayerDownFilter3_8u_C3 = Smooth<std::uint8_t, 3, 3>;
 constexpr auto LayerDownFilter5_8u_C3 = Smooth<std::uint8_t, 3, 5>;
 constexpr auto LayerDownFilterN_8u_C3 = Smooth<std::uint8_t, 3, kAnySize>;
 constexpr auto LayerDownFilterSmall_8u_C3 = SmoothSmall<std::uint8_t, 3>;
+
+// A faster way to the same results.
+Status FiveTaps_8u_C3(const LayerDownCall<std::uint8_t>& call) {
+  return call.halve && call.state.binomial ? Halve_8u<BinomialHalving<3>, 3>(call) : LayerDownFilter5_8u_C3(call);
+}
 
 constexpr auto LayerDownFilter3_16u_C1 = Smooth<std::uint16_t, 1, 3>;
 constexpr auto LayerDownFilter5_16u_C1 = Smooth<std::uint16_t, 1, 5>;
@@ -128,7 +133,7 @@ constexpr auto LayerDownFilterSmall_32f_C3 = SmoothSmall<float, 3>;
 
 constexpr LayerDownFilter<std::uint8_t> LayerDownFilter_8u_C1 = {LayerDownFilter3_8u_C1, FiveTaps_8u_C1,
                                                                  LayerDownFilterN_8u_C1, LayerDownFilterSmall_8u_C1};
-constexpr LayerDownFilter<std::uint8_t> LayerDownFilter_8u_C3 = {LayerDownFilter3_8u_C3, LayerDownFilter5_8u_C3,
+constexpr LayerDownFilter<std::uint8_t> LayerDownFilter_8u_C3 = {LayerDownFilter3_8u_C3, FiveTaps_8u_C3,
                                                                  LayerDownFilterN_8u_C3, LayerDownFilterSmall_8u_C3};
 constexpr LayerDownFilter<std::uint16_t> LayerDownFilter_16u_C1 = {
     LayerDownFilter3_16u_C1, LayerDownFilter5_16u_C1, LayerDownFilterN_16u_C1, LayerDownFilterSmall_16u_C1};

@@ -7,6 +7,7 @@
 
 #include <cstddef>
 
+#include "core/convert_kernels.h"
 #include "core/map.h"
 #include "pyramid/smooth.h"
 
@@ -24,7 +25,14 @@ struct LayerDownCall {
   T* Row(std::ptrdiff_t y) const { return AddBytes(dst, y * dstStep); }
 };
 
-// Where output i lies: at `fraction` between the pixels `index` and index + 1.
+// What lies at `fraction` between a and b. V is float or __m128.
+template <class T, class V, class Fraction>
+V Between(V a, V b, Fraction fraction) {
+  if constexpr (std::is_same_v<T, float>) return b * fraction + a * (1 - fraction);
+  return TowardZero((b * fraction + 0.5f) + a * (1 - fraction));
+}
+
+// Where the outputs of a row or a column lie: `fraction` behind pixel `index`.
 struct Position {
   std::int32_t index;
   float fraction;
@@ -34,10 +42,25 @@ struct Position {
         fraction(static_cast<float>(i) * rate - static_cast<float>(index)) {}
 };
 
-template <class T>
-float Between(float a, float b, float fraction) {
-  if constexpr (std::is_same_v<T, float>) return b * fraction + a * (1 - fraction);
-  return std::trunc((b * fraction + 0.5f) + a * (1 - fraction));
+// Shrinks a row of `width` pixels to `count`.
+template <class T, int kChannels>
+void ShrinkRow(const float* row, int width, const Position* positions, int count, float* out) {
+  int i = 0;
+  // The last position may have no pixel behind it. All others do.
+  for (; kChannels == 1 && i + 4 < count; i += 4) {
+    const auto pair = [=](int k) { return reinterpret_cast<const __m64*>(row + positions[i + k].index); };
+    const __m128 low = _mm_loadh_pi(_mm_loadl_pi(__m128{}, pair(0)), pair(1));
+    const __m128 high = _mm_loadh_pi(_mm_loadl_pi(__m128{}, pair(2)), pair(3));
+    const auto* const p = reinterpret_cast<const float*>(positions + i);
+    const __m128 fractions = _mm_shuffle_ps(_mm_loadu_ps(p), _mm_loadu_ps(p + 4), 0xDD);
+    _mm_storeu_ps(out + i, Between<T>(_mm_shuffle_ps(low, high, 0x88), _mm_shuffle_ps(low, high, 0xDD), fractions));
+  }
+  for (; i < count; ++i) {
+    const float* const a = row + std::ptrdiff_t{positions[i].index} * kChannels;
+    const bool last = positions[i].index + 1 == width;
+    for (int c = 0; c < kChannels; ++c)
+      out[i * kChannels + c] = last ? a[c] : Between<T>(a[c], a[c + kChannels], positions[i].fraction);
+  }
 }
 
 template <class T, int kChannels, int kTaps, bool kSmall>
@@ -70,26 +93,19 @@ Status Interpolate(const LayerDownCall<T>& call) {
 
   const auto shrinkRow = [&](std::ptrdiff_t y, float* out) {
     rows.Make(y, smoothed);
-    for (int i = 0; i < width; ++i) {
-      const Position at = positions[i];
-      const float* const a = smoothed + std::ptrdiff_t{at.index} * kChannels;
-      const bool inside = at.index + 1 < call.source.size.width;
-      for (int c = 0; c < kChannels; ++c) *out++ = inside ? Between<T>(a[c], a[c + kChannels], at.fraction) : a[c];
-    }
+    ShrinkRow<T, kChannels>(smoothed, call.source.size.width, positions, width, out);
   };
   for (std::ptrdiff_t y = 0; y < call.dstSize.height; ++y) {
     const Position at(y, rate);
     shrunk.SkipTo(at.index);
     shrunk.MakeUpTo(at.index + 1, shrinkRow);
-    const float *const a = shrunk[at.index], *const b = shrunk[at.index + 1];
-    const auto finish = [](float value) {
-      if constexpr (std::is_same_v<T, float>) return value;
-      return ToElement<T, Rounding::Truncate>(value * 0.125f + 0.5f);
-    };
-    if (at.index + 1 < height)
-      Map(a, b, call.Row(y), length, [=](float x, float z) { return finish(Between<T>(x, z, at.fraction)); });
-    else
-      Map(a, call.Row(y), length, finish);
+    const float* const between[] = {shrunk[at.index], shrunk[at.index + 1]};
+    const bool last = at.index + 1 == height;
+    WriteOutputs<Rounding::Truncate>(between, call.Row(y), 0, length, [=](auto element) {
+      const auto finish = [](auto value) { return std::is_same_v<T, float> ? value : value * 0.125f + 0.5f; };
+      if (last) return Lanewise(finish, element(0));
+      return Lanewise([=](auto a, auto b) { return finish(Between<T>(a, b, at.fraction)); }, element(0), element(1));
+    });
   }
   return StatusOk;
 }

@@ -9,6 +9,7 @@
 
 #include <array>
 #include <cmath>
+#include <concepts>
 #include <cstddef>
 #include <type_traits>
 
@@ -28,25 +29,27 @@ namespace ryxcv {
 // 2^-n; infinite below -127, and 0 above 149.
 inline float ScaleFactorFromTable(int n) { return std::ldexp(1.0f, -std::clamp(n, -128, 150)); }
 
-// Applies f to a float, or to the lanes of eight.
-template <class Function>
-float Lanewise(float x, Function f) {
-  return f(x);
+// Applies f to one or two floats, or to the lanes of eight.
+template <class Function, std::same_as<float>... V>
+float Lanewise(Function f, V... x) {
+  return f(x...);
 }
-template <class Function>
-EightFloats Lanewise(EightFloats x, Function f) {
-  return {f(x.low), f(x.high)};
+template <class Function, std::same_as<EightFloats>... V>
+EightFloats Lanewise(Function f, V... x) {
+  return {f(x.low...), f(x.high...)};
 }
 
-// To the nearest whole number, by the caller's rounding mode.
-inline float ToWhole(float x) { return std::nearbyint(x); }
-inline __m128 ToWhole(__m128 x) { return _mm_round_ps(x, _MM_FROUND_CUR_DIRECTION | _MM_FROUND_NO_EXC); }
+// To the nearest whole number, by the caller's rounding mode; the second within the range of 16 bits.
+inline float ToNearest(float x) { return std::nearbyint(x); }
+inline __m128 ToNearest(__m128 x) { return _mm_round_ps(x, _MM_FROUND_CUR_DIRECTION | _MM_FROUND_NO_EXC); }
+inline float ToNearest16s(float x) { return ToElement<std::int16_t, Rounding::Nearest>(x); }
+inline __m128 ToNearest16s(__m128 x) { return _mm_cvtepi32_ps(ToWhole<std::int16_t, Rounding::Nearest>(x)); }
 
 // kSmall: for images that are not larger than the kernel in both directions. kHalve: only every second pixel of a row.
 template <class T, int kChannels, int kTaps, bool kSmall, bool kHalve>
 class SmoothedRows {
   static constexpr bool kFloats = std::is_same_v<T, float>;
-  static constexpr int kRowShift = sizeof(T) == 1 ? 8 : 10, kColumnShift = sizeof(T) == 1 ? 15 : 11;
+  static constexpr int kRowShift = sizeof(T) == 1 ? 8 : 10;
   using Tap = PyramidTap<T>;
 
  public:
@@ -68,7 +71,10 @@ class SmoothedRows {
   std::ptrdiff_t Length() const { return length_; }
 
   // Once the scratch memory is known to be large enough.
-  void Start() { std::copy_n(taps_, count_, columnTaps_); }
+  void Start() {
+    const float scale = kFloats ? 1 : ScaleFactorFromTable(sizeof(T) == 1 ? 15 : 11);
+    for (int i = 0; i < count_; ++i) columnTaps_[i] = taps_[i] * scale;
+  }
 
   // Makes row y. Call it for ascending rows.
   void Make(std::ptrdiff_t y, Result* out) {
@@ -95,7 +101,13 @@ class SmoothedRows {
 
   // The sources of a row's elements, where each tap finds them.
   void FilterRow(const T* pixels, float* out) {
-    if constexpr (kHalve) {
+    if constexpr (kHalve && kFloats && kChannels == 1) {
+      // The loops read one element behind the last tap.
+      ForWindows(source_, pixels, count_ + 1, extended_,
+                 [=, this](const float* values, std::ptrdiff_t begin, std::ptrdiff_t end) {
+                   FilterRow(EverySecondInPlace{values}, Before(begin), Before(end), out);
+                 });
+    } else if constexpr (kHalve) {
       T* const odd = extended_ + ExtendedHalf();
       CopyInTurn<kChannels>(BorderedRow<T>{pixels, source_.size.width, kChannels, source_.border, nullptr}, radius_,
                             extended_, odd);
@@ -135,22 +147,19 @@ class SmoothedRows {
   }
 
   template <class Rows, class RowTaps, class Order>
-  [[gnu::noinline]] static void WriteRun(const Rows rows, const RowTaps taps, float* out, std::ptrdiff_t begin,
+  [[gnu::noinline, gnu::flatten]] static void WriteRun(const Rows rows, const RowTaps taps, float* out, std::ptrdiff_t begin,
                                          std::ptrdiff_t end, Order order) {
     WriteOutputs<Rounding::Truncate>(rows, out, begin, end, [=](auto element) {
       return order(PairProducts<decltype(element), RowTaps>{element, taps});
     });
   }
 
-  // What becomes of a sum down the columns, rounded to a whole number.
+  // What becomes of a sum down the columns, or of one that has been rounded already.
   template <class V>
-  static V Finish(V whole) {
-    if constexpr (kHalve) return whole * 0.125f + 0.5f;  // becomes an element by truncation
-    if constexpr (sizeof(T) == 1) {
-      whole = whole > 32767.0f ? V{} + 32767.0f : whole;
-      whole = whole < -32768.0f ? V{} - 32768.0f : whole;
-    }
-    return whole;
+  static V Finish(V sum) {
+    if constexpr (kHalve) return ToNearest(sum) * 0.125f + 0.5f;  // becomes an element by truncation
+    if constexpr (sizeof(T) == 1) return ToNearest16s(sum);
+    return ToNearest(sum);
   }
 
   template <class Rows>
@@ -169,15 +178,13 @@ class SmoothedRows {
     } else if constexpr (kSmall) {
       WriteExactSums(rows, 0, kChannels == 1 ? 0.5 : 0, out);
     } else {
-      const float scale = ScaleFactorFromTable(kColumnShift);
       const std::ptrdiff_t blocks = Before(Whole(source_.size.width * kChannels, 8));
       const auto sum = [=](auto element) {
         using Order = std::conditional_t<kTaps == 5, CentreThird, CentreFirst>;
-        return Order()(PairProducts<decltype(element), Taps<float, kTaps>>{element, taps}) * scale;
+        return Order()(PairProducts<decltype(element), Taps<float, kTaps>>{element, taps});
       };
-      WriteOutputs<Rounding::Truncate>(rows, out, 0, blocks, [=](auto element) {
-        return Lanewise(sum(element), [](auto x) { return Finish(ToWhole(x)); });
-      });
+      WriteOutputs<Rounding::Truncate>(
+          rows, out, 0, blocks, [=](auto element) { return Lanewise([](auto x) { return Finish(x); }, sum(element)); });
       if constexpr (kTaps == kAnySize) {
         WriteExactSums(rows, blocks, 0.5, out);
       } else {
@@ -193,8 +200,7 @@ class SmoothedRows {
     for (std::ptrdiff_t x = begin; x < length_; ++x) {
       double sum = 0;
       for (int i = 0; i < count_; ++i) sum += static_cast<double>(rows[i][x]) * columnTaps_[i];
-      const double whole = std::floor(sum * ScaleFactorFromTable(kColumnShift) + half);
-      StoreLanes<Result, Rounding::Truncate>(Finish(static_cast<float>(whole)), out + x);
+      StoreLanes<Result, Rounding::Truncate>(Finish(static_cast<float>(std::floor(sum + half))), out + x);
     }
   }
 
