@@ -134,6 +134,71 @@ RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDown_32f_C1R_L(const float* pSrc, in
 RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDown_32f_C3R(const float* pSrc, int srcStep, ImageSize srcRoi, float* pDst,
                                                          int dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
 
+/* The next finer level of an image: enlarged by the rate and smoothed at once. Used like ryxiPyramidLayerDown, but
+ * without a buffer for Init, and with a state that is made for the largest result.
+ *
+ *   int stateSize;
+ *   ryxiPyramidLayerUpGetSize_8u_C1R(largerSize, 2.0f, 5, &stateSize);
+ *   PyramidLayerUpState* state;
+ *   ryxiPyramidLayerUpInit_8u_C1R(&state, largerSize, 2.0f, kernel, 5, 2, malloc(stateSize));
+ *   ryxiPyramidLayerUp_8u_C1R(image, step, size, largerImage, largerStep, largerSize, state); */
+typedef struct PyramidLayerUpState PyramidLayerUpState;
+
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpGetSize_8u_C1R(ImageSize roi, float rate, int kernelSize,
+                                                             int* pStateSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpGetSize_8u_C3R(ImageSize roi, float rate, int kernelSize,
+                                                             int* pStateSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpGetSize_16u_C1R(ImageSize roi, float rate, int kernelSize,
+                                                              int* pStateSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpGetSize_16u_C3R(ImageSize roi, float rate, int kernelSize,
+                                                              int* pStateSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpGetSize_32f_C1R(ImageSize roi, float rate, int kernelSize,
+                                                              int* pStateSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpGetSize_32f_C1R_L(ImageSize roi, float rate, int kernelSize,
+                                                                int* pStateSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpGetSize_32f_C3R(ImageSize roi, float rate, int kernelSize,
+                                                              int* pStateSize);
+
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpInit_8u_C1R(PyramidLayerUpState** ppState, ImageSize roi, float rate,
+                                                          const int16_t* pKernel, int kernelSize, int mode,
+                                                          uint8_t* pStateBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpInit_8u_C3R(PyramidLayerUpState** ppState, ImageSize roi, float rate,
+                                                          const int16_t* pKernel, int kernelSize, int mode,
+                                                          uint8_t* pStateBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpInit_16u_C1R(PyramidLayerUpState** ppState, ImageSize roi, float rate,
+                                                           const int16_t* pKernel, int kernelSize, int mode,
+                                                           uint8_t* pStateBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpInit_16u_C3R(PyramidLayerUpState** ppState, ImageSize roi, float rate,
+                                                           const int16_t* pKernel, int kernelSize, int mode,
+                                                           uint8_t* pStateBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpInit_32f_C1R(PyramidLayerUpState** ppState, ImageSize roi, float rate,
+                                                           const float* pKernel, int kernelSize, int mode,
+                                                           uint8_t* pStateBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpInit_32f_C1R_L(PyramidLayerUpState** ppState, ImageSize roi, float rate,
+                                                             const float* pKernel, int kernelSize, int mode,
+                                                             uint8_t* pStateBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpInit_32f_C3R(PyramidLayerUpState** ppState, ImageSize roi, float rate,
+                                                           const float* pKernel, int kernelSize, int mode,
+                                                           uint8_t* pStateBuffer);
+
+/* `dstRoi` lies in the range that ryxiGetPyramidUpROI tells. */
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUp_8u_C1R(const uint8_t* pSrc, int srcStep, ImageSize srcRoi, uint8_t* pDst,
+                                                      int dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUp_8u_C3R(const uint8_t* pSrc, int srcStep, ImageSize srcRoi, uint8_t* pDst,
+                                                      int dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUp_16u_C1R(const uint16_t* pSrc, int srcStep, ImageSize srcRoi,
+                                                       uint16_t* pDst, int dstStep, ImageSize dstRoi,
+                                                       PyramidLayerUpState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUp_16u_C3R(const uint16_t* pSrc, int srcStep, ImageSize srcRoi,
+                                                       uint16_t* pDst, int dstStep, ImageSize dstRoi,
+                                                       PyramidLayerUpState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUp_32f_C1R(const float* pSrc, int srcStep, ImageSize srcRoi, float* pDst,
+                                                       int dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUp_32f_C1R_L(const float* pSrc, int srcStep, ImageSize srcRoi, float* pDst,
+                                                         int dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUp_32f_C3R(const float* pSrc, int srcStep, ImageSize srcRoi, float* pDst,
+                                                       int dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+
 #ifdef __cplusplus
 }
 #endif

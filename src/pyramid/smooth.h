@@ -147,8 +147,8 @@ class SmoothedRows {
   }
 
   template <class Rows, class RowTaps, class Order>
-  [[gnu::noinline, gnu::flatten]] static void WriteRun(const Rows rows, const RowTaps taps, float* out, std::ptrdiff_t begin,
-                                         std::ptrdiff_t end, Order order) {
+  [[gnu::noinline, gnu::flatten]] static void WriteRun(const Rows rows, const RowTaps taps, float* out,
+                                                       std::ptrdiff_t begin, std::ptrdiff_t end, Order order) {
     WriteOutputs<Rounding::Truncate>(rows, out, begin, end, [=](auto element) {
       return order(PairProducts<decltype(element), RowTaps>{element, taps});
     });

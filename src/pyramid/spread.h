@@ -1,0 +1,206 @@
+// Enlarges images at any rate and with any kernel. Source pixel i stands at i * rate in the result and spreads over the
+// outputs that the kernel reaches from there. Each output is the weighted mean of what it receives:
+//
+//   rate 1.5, kernel 1 2 1      source 0      1      2
+//                               result 0   1     2   3
+//   output 1 receives source 0 with the weight 1 and source 1, half a pixel away, with 1.5
+//
+// The sources and weights of all positions stand in one table. It serves the rows and the columns.
+#pragma once
+
+#include <cfloat>
+#include <cmath>
+#include <cstddef>
+#include <cstdint>
+#include <type_traits>
+
+#include "border/bordered_row.h"
+#include "filter/sums.h"
+#include "filter/write_outputs.h"
+#include "pyramid/double.h"
+#include "pyramid/mirrored_ring.h"
+
+namespace ryxcv {
+
+template <class T>
+class SpreadTable {
+  using Tap = PyramidTap<T>;
+  // 8u means are computed in integers, in this unit.
+  static constexpr float kUnit = sizeof(T) == 1 ? 32768 : 1;
+
+ public:
+  // What one position receives: weights[i] times source first + i.
+  struct Sources {
+    std::int32_t first, count;
+    float inverse;  // of the sum of the weights
+    const float* weights;
+  };
+
+  // For the positions 0 … positions-1.
+  SpreadTable(int positions, int taps, float rate, Scratch& scratch)
+      : positions_(positions),
+        taps_(taps),
+        rate_(rate),
+        entries_(scratch.Take<Entry>(positions)),
+        weights_(scratch.Take<float>(std::int64_t{positions} * taps)) {}
+
+  // Whether source i stands at a whole position: its weights are then taps.
+  bool IsWhole(int i) const { return Place(i).fraction == 0; }
+
+  Sources At(std::ptrdiff_t position) const {
+    const Entry& entry = entries_[position];
+    return {entry.first, entry.count, entry.inverse, weights_ + position * taps_};
+  }
+
+  void Fill(const Tap* taps) {
+    const int radius = taps_ / 2;
+    std::fill_n(entries_, positions_, Entry{});
+    for (int i = -radius;; ++i) {
+      const auto [whole, fraction] = Place(i);
+      if (whole - radius >= positions_) break;
+      if (fraction == 0) {
+        // Outermost taps of 0 do not count as sources.
+        const int reach = taps[0] == 0 ? radius - 1 : radius;
+        for (int m = -reach; m <= reach; ++m) Add(whole + m, i, taps[radius + m]);
+      } else {
+        for (int m = -radius; m < radius; ++m)
+          Add(whole + 1 + m, i, taps[radius + m] * fraction + (1 - fraction) * taps[radius + m + 1]);
+      }
+    }
+    for (int p = 0; p < positions_; ++p) {
+      const float sum = entries_[p].inverse;
+      entries_[p].inverse = std::fabs(sum) > FLT_MIN ? kUnit / sum : sum;
+    }
+  }
+
+ private:
+  struct Entry {
+    std::int32_t first, count;
+    float inverse;  // while the table is filled: the sum itself
+  };
+  struct PlaceOfSource {
+    int whole;
+    float fraction;
+  };
+
+  // A position just below a whole number counts as that number and a negative fraction.
+  PlaceOfSource Place(int i) const {
+    const float x = static_cast<float>(i) * rate_;
+    const int whole = static_cast<int>(std::floor(x + 100)) - 100;
+    const float fraction = x - static_cast<float>(whole);
+    return {whole, std::fabs(fraction) > FLT_MIN ? fraction : 0};
+  }
+
+  void Add(int position, int source, float weight) {
+    if (position < 0 || position >= positions_) return;
+    Entry& entry = entries_[position];
+    if (entry.count == 0) entry.first = source;
+    weights_[std::ptrdiff_t{position} * taps_ + entry.count++] = weight;
+    entry.inverse += weight;
+  }
+
+  const int positions_, taps_;
+  const float rate_;
+  Entry* const entries_;
+  float* const weights_;
+};
+
+// Rows of 8u images hold whole numbers, in units of 1/128. Products with the weights between two taps are rounded one
+// by one; those with taps are exact.
+template <class T, int kChannels>
+class SpreadRows {
+  static constexpr bool kBytes = sizeof(T) == 1;
+
+ public:
+  SpreadRows(const LayerUpCall<T>& call, Scratch& scratch)
+      : source_(call.source),
+        length_(std::ptrdiff_t{call.dstSize.width} * kChannels),
+        taps_(call.state.kernelSize),
+        radius_(taps_ / 2),
+        table_(std::max(call.dstSize.width, call.dstSize.height), taps_, call.state.rate, scratch),
+        extended_(scratch.Take<float>((std::ptrdiff_t{source_.size.width} + 2 * radius_) * kChannels)),
+        window_(scratch.Take<const float*>(taps_)),
+        ring_(length_, taps_, source_.size.height, scratch) {}
+
+  void Start(const PyramidTap<T>* taps) { table_.Fill(taps); }
+
+  // Makes row y of the result. Call it for ascending rows.
+  void Make(std::ptrdiff_t y, T* out) {
+    const auto sources = table_.At(y);
+    // The rows above the image are mirrored from below its top.
+    ring_.MakeUpTo(std::max(sources.first + sources.count - 1, -sources.first),
+                   [this](std::ptrdiff_t row, float* wide) { Widen(source_.Row(row), wide); });
+    for (int i = 0; i < sources.count; ++i) window_[i] = ring_[sources.first + i];
+    if constexpr (kBytes) {
+      MixBytes(sources, out);
+    } else {
+      WriteOutputs<Rounding::Truncate>(window_, out, 0, length_, [=](auto element) {
+        const Products<decltype(element), const float*> products = {element, sources.weights};
+        return AddAscending(decltype(element(0)){}, 0, sources.count, products) * sources.inverse;
+      });
+    }
+  }
+
+ private:
+  void Widen(const T* pixels, float* out) const {
+    BorderedRow<T>{pixels, source_.size.width, kChannels, source_.border, nullptr}.Copy(
+        -radius_, source_.size.width + radius_, extended_);
+    for (std::ptrdiff_t x = 0; x < length_ / kChannels; ++x) {
+      const auto sources = table_.At(x);
+      const float* const values = extended_ + (std::ptrdiff_t{sources.first} + radius_) * kChannels;
+      for (int c = 0; c < kChannels; ++c) {
+        if constexpr (kBytes) {
+          double sum = 0;
+          for (int i = 0; i < sources.count; ++i) {
+            const float product = values[i * kChannels + c] * sources.weights[i];
+            sum += table_.IsWhole(sources.first + i) ? product : std::trunc(product + 0.5);
+          }
+          *out++ = std::floor(std::trunc(static_cast<float>(sum) * sources.inverse + 128) * 0x1p-8f);
+        } else {
+          float sum = 0;
+          for (int i = 0; i < sources.count; ++i) sum += values[i * kChannels + c] * sources.weights[i];
+          *out++ = sum * sources.inverse;
+        }
+      }
+    }
+  }
+
+  void MixBytes(const typename SpreadTable<T>::Sources& sources, T* out) const {
+    constexpr std::ptrdiff_t kBlock = 64;
+    for (std::ptrdiff_t begin = 0; begin < length_; begin += kBlock) {
+      const std::ptrdiff_t n = std::min(kBlock, length_ - begin);
+      double sums[kBlock] = {};
+      for (int i = 0; i < sources.count; ++i) {
+        const float* const row = window_[i] + begin;
+        const float weight = sources.weights[i];
+        if (table_.IsWhole(sources.first + i))
+          for (std::ptrdiff_t x = 0; x < n; ++x) sums[x] += static_cast<double>(row[x]) * weight;
+        else
+          for (std::ptrdiff_t x = 0; x < n; ++x) sums[x] += std::trunc(row[x] * weight);
+      }
+      for (std::ptrdiff_t x = 0; x < n; ++x)
+        out[begin + x] =
+            ToElement<T, Rounding::Truncate>((static_cast<float>(sums[x]) * sources.inverse + 0x1p21f) * 0x1p-22f);
+    }
+  }
+
+  const Source<T>& source_;
+  const std::ptrdiff_t length_;
+  const int taps_, radius_;
+  SpreadTable<T> table_;
+  float* const extended_;  // a source row with its border
+  const float** const window_;
+  MirroredRing<float> ring_;
+};
+
+template <class T, int kChannels>
+Status Spread(const LayerUpCall<T>& call) {
+  Scratch scratch = call.state.template WorkArea<PyramidTap<T>>();
+  SpreadRows<T, kChannels> rows(call, scratch);
+  if (!scratch.Fits()) return ErrSize;
+  rows.Start(call.state.template Kernel<PyramidTap<T>>());
+  for (std::ptrdiff_t y = 0; y < call.dstSize.height; ++y) rows.Make(y, call.Row(y));
+  return StatusOk;
+}
+
+}  // namespace ryxcv
