@@ -10,6 +10,7 @@
 #include <cstring>
 
 #include "border/bordered_row.h"
+#include "border/source.h"
 
 namespace ryxcv {
 
@@ -61,18 +62,28 @@ void CopyPairs(const T* from, std::ptrdiff_t pairs, T* first, T* second) {
     }
 }
 
-// Copies the pixels from -radius to width+radius-1. Each copy has room for half of them, rounded up.
+// Room for the copies of a row whose taps reach `radius` pixels to each side, in elements. The row with its border
+// fits, too.
+template <int kChannels>
+constexpr std::ptrdiff_t RoomForEverySecond(std::ptrdiff_t width, std::ptrdiff_t radius) {
+  return 2 * (width / 2 + radius + 1) * kChannels;
+}
+
 template <int kChannels, class T>
-void CopyInTurn(const BorderedRow<T>& row, std::ptrdiff_t radius, T* even, T* odd) {
-  const std::ptrdiff_t first = radius % 2, pairs = (row.width - first) / 2;
-  const auto copyOutside = [&](std::ptrdiff_t begin, std::ptrdiff_t end) {
+EverySecond<T> CopyEverySecond(const Source<T>& source, const T* pixels, std::ptrdiff_t radius, T* copies) {
+  const BorderedRow<T> row = {pixels, source.size.width, kChannels, source.border, source.borderPixel};
+  T* const even = copies;
+  T* const odd = copies + RoomForEverySecond<kChannels>(row.width, radius) / 2;
+  const auto copySingly = [&](std::ptrdiff_t begin, std::ptrdiff_t end) {
     for (std::ptrdiff_t x = begin; x < end; ++x)
       row.Copy(x, x + 1, ((x + radius) % 2 == 0 ? even : odd) + (x + radius) / 2 * kChannels);
   };
+  const std::ptrdiff_t first = radius % 2, pairs = (row.width - first) / 2;
   const std::ptrdiff_t start = (first + radius) / 2 * kChannels;
-  copyOutside(-radius, first);
-  CopyPairs<kChannels>(row.pixels + first * kChannels, pairs, even + start, odd + start);
-  copyOutside(first + 2 * pairs, row.width + radius);
+  copySingly(-radius, first);
+  CopyPairs<kChannels>(pixels + first * kChannels, pairs, even + start, odd + start);
+  copySingly(first + 2 * pairs, row.width + radius);
+  return {even, odd, kChannels};
 }
 
 }  // namespace ryxcv

@@ -18,16 +18,15 @@ template <int kChannels>
 class BinomialHalving {
  public:
   BinomialHalving(const LayerDownCall<std::uint8_t>& call, Scratch& scratch)
-      : row_{nullptr, call.source.size.width, kChannels, call.source.border, nullptr},
-        count_((row_.width + 1) / 2 * kChannels),
-        half_((row_.width / 2 + 3) * kChannels),
-        copy_(scratch.Take<std::uint8_t>(2 * half_)) {}
+      : source_(call.source),
+        count_(std::ptrdiff_t{call.dstSize.width} * kChannels),
+        copies_(scratch.Take<std::uint8_t>(RoomForEverySecond<kChannels>(source_.size.width, 2))) {}
 
-  void FilterRow(const std::uint8_t* pixels, std::int16_t* sums) {
-    row_.pixels = pixels;
-    if constexpr (kChannels == 1) return SumPairs(pixels, row_.width, sums);
-    CopyInTurn<kChannels>(row_, 2, copy_, copy_ + half_);
-    Sum<0, 0>(EverySecond<std::uint8_t>{copy_, copy_ + half_, kChannels}, sums);
+  void FilterRow(const std::uint8_t* pixels, std::int16_t* sums) const {
+    if constexpr (kChannels == 1)
+      SumPairs(pixels, source_.size.width, sums);
+    else
+      Sum<0, 0>(CopyEverySecond<kChannels>(source_, pixels, 2, copies_), sums);
   }
   template <class Rows>
   void FilterColumns(const Rows& rows, std::uint8_t* out) const {
@@ -70,18 +69,19 @@ class BinomialHalving {
     }
   }
 
-  BorderedRow<std::uint8_t> row_;
-  std::ptrdiff_t count_, half_;
-  std::uint8_t* copy_;
+  const Source<std::uint8_t>& source_;
+  const std::ptrdiff_t count_;  // of the elements in a row of the result
+  std::uint8_t* const copies_;
 };
 
 // The taps of the state. Sums are rounded down along the rows, and up from a quarter on down the columns.
 class Halving {
  public:
   Halving(const LayerDownCall<std::uint8_t>& call, Scratch& scratch)
-      : row_{nullptr, call.source.size.width, 1, call.source.border, nullptr},
+      : source_(call.source),
+        count_(call.dstSize.width),
         taps_(call.state.Kernel<std::int16_t>(), 5),
-        copy_(scratch.Take<std::uint8_t>(2 * Half())) {}
+        copies_(scratch.Take<std::uint8_t>(RoomForEverySecond<1>(source_.size.width, 2))) {}
 
   // Whether all sums fit into their integers, whatever the pixels are.
   static bool Serves(const std::int16_t* taps) {
@@ -91,10 +91,8 @@ class Halving {
     return high <= INT16_MAX && low >= INT16_MIN && positive * high + negative * low + kRounding <= INT32_MAX;
   }
 
-  void FilterRow(const std::uint8_t* pixels, std::int16_t* sums) {
-    row_.pixels = pixels;
-    CopyInTurn<1>(row_, 2, copy_, copy_ + Half());
-    Sum(EverySecond<std::uint8_t>{copy_, copy_ + Half(), 1}, sums, 0, 8);
+  void FilterRow(const std::uint8_t* pixels, std::int16_t* sums) const {
+    Sum(CopyEverySecond<1>(source_, pixels, 2, copies_), sums, 0, 8);
   }
   template <class Rows>
   void FilterColumns(const Rows& rows, std::uint8_t* out) const {
@@ -104,11 +102,9 @@ class Halving {
  private:
   static constexpr std::int32_t kRounding = 3 << 16;
 
-  std::ptrdiff_t Half() const { return row_.width / 2 + 3; }
-
   template <class Rows, class Result>
   void Sum(const Rows& rows, Result* out, std::int32_t rounding, int shift) const {
-    ForIntegerSums(rows, taps_, 5, 0, (row_.width + 1) / 2, [=](auto sums, std::ptrdiff_t x) {
+    ForIntegerSums(rows, taps_, 5, 0, count_, [=](auto sums, std::ptrdiff_t x) {
       if constexpr (std::is_same_v<decltype(sums), EightIntegers>) {
         const __m128i add = _mm_set1_epi32(rounding);
         const EightIntegers results = (sums + EightIntegers{add, add}) >> shift;
@@ -121,17 +117,17 @@ class Halving {
     });
   }
 
-  BorderedRow<std::uint8_t> row_;
-  Taps<std::int16_t, 5> taps_;
-  std::uint8_t* copy_;
+  const Source<std::uint8_t>& source_;
+  const std::ptrdiff_t count_;
+  const Taps<std::int16_t, 5> taps_;
+  std::uint8_t* const copies_;
 };
 
 template <class Filter, int kChannels = 1>
 Status Halve_8u(const LayerDownCall<std::uint8_t>& call) {
-  const ImageSize size = call.source.size;
   Scratch scratch = call.state.WorkArea<std::int16_t>();
-  Filter filter(call, scratch);
-  MirroredRing<std::int16_t> ring((std::ptrdiff_t{size.width} + 1) / 2 * kChannels, 5, size.height, scratch);
+  const Filter filter(call, scratch);
+  MirroredRing<std::int16_t> ring(std::ptrdiff_t{call.dstSize.width} * kChannels, 5, call.source.size.height, scratch);
   if (!scratch.Fits()) return ErrSize;
   for (std::ptrdiff_t y = 0; y < call.dstSize.height; ++y) {
     ring.MakeUpTo(2 * y + 2,

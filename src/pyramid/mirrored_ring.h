@@ -16,7 +16,7 @@ class MirroredRing : public RowRing<T> {
   MirroredRing(std::ptrdiff_t length, int held, int height, Scratch& scratch)
       : RowRing<T>(scratch.Take<T>(held * Padded(length)), Padded(length), held, 0, height), height_(height) {}
 
-  const T* operator[](std::ptrdiff_t y) const {
+  T* operator[](std::ptrdiff_t y) const {
     return RowRing<T>::operator[](BorderIndex(y, height_, BorderKind::Mirror, false, false));
   }
 

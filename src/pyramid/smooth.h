@@ -64,7 +64,7 @@ class SmoothedRows {
         taps_(taps),
         columnTaps_(scratch.Take<float>(count)),
         window_(scratch.Take<const float*>(count)),
-        extended_(scratch.Take<T>(2 * ExtendedHalf())),
+        extended_(scratch.Take<T>(RoomForEverySecond<kChannels>(source.size.width, radius_))),
         ring_(length_, count, source.size.height, scratch) {}
 
   // Elements of a smoothed row.
@@ -97,9 +97,7 @@ class SmoothedRows {
     const std::ptrdiff_t pixel = e / kChannels;
     return (pixel + 1) / 2 * kChannels + (pixel % 2 == 0 ? e % kChannels : 0);
   }
-  std::ptrdiff_t ExtendedHalf() const { return (std::ptrdiff_t{source_.size.width} / 2 + radius_ + 1) * kChannels; }
 
-  // The sources of a row's elements, where each tap finds them.
   void FilterRow(const T* pixels, float* out) {
     if constexpr (kHalve && kFloats && kChannels == 1) {
       // The loops read one element behind the last tap.
@@ -108,10 +106,7 @@ class SmoothedRows {
                    FilterRow(EverySecondInPlace{values}, Before(begin), Before(end), out);
                  });
     } else if constexpr (kHalve) {
-      T* const odd = extended_ + ExtendedHalf();
-      CopyInTurn<kChannels>(BorderedRow<T>{pixels, source_.size.width, kChannels, source_.border, nullptr}, radius_,
-                            extended_, odd);
-      FilterRow(EverySecond<T>{extended_, odd, kChannels}, 0, length_, out);
+      FilterRow(CopyEverySecond<kChannels>(source_, pixels, radius_, extended_), 0, length_, out);
     } else {
       ForWindows(source_, pixels, count_, extended_,
                  [=, this](const T* values, std::ptrdiff_t begin, std::ptrdiff_t end) {
@@ -210,7 +205,7 @@ class SmoothedRows {
   const Tap* const taps_;
   float* const columnTaps_;
   const float** const window_;
-  T* const extended_;  // a source row with its border, or its even and then its odd pixels
+  T* const extended_;  // a source row with its border, or in two copies
   MirroredRing<float> ring_;
 };
 

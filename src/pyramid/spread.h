@@ -14,7 +14,8 @@
 #include <cstdint>
 #include <type_traits>
 
-#include "border/bordered_row.h"
+#include "border/margins.h"
+#include "core/convert_kernels.h"
 #include "filter/sums.h"
 #include "filter/write_outputs.h"
 #include "pyramid/double.h"
@@ -94,6 +95,7 @@ class SpreadTable {
   void Add(int position, int source, float weight) {
     if (position < 0 || position >= positions_) return;
     Entry& entry = entries_[position];
+    if (entry.count == taps_) return;  // where floats are too coarse to tell the positions apart
     if (entry.count == 0) entry.first = source;
     weights_[std::ptrdiff_t{position} * taps_ + entry.count++] = weight;
     entry.inverse += weight;
@@ -105,11 +107,14 @@ class SpreadTable {
   float* const weights_;
 };
 
+// Enlarges four source rows at once, one in each lane of a vector, and sums up the enlarged rows.
+//
 // Rows of 8u images hold whole numbers, in units of 1/128. Products with the weights between two taps are rounded one
 // by one; those with taps are exact.
 template <class T, int kChannels>
 class SpreadRows {
   static constexpr bool kBytes = sizeof(T) == 1;
+  static constexpr int kLanes = 4;
 
  public:
   SpreadRows(const LayerUpCall<T>& call, Scratch& scratch)
@@ -118,9 +123,9 @@ class SpreadRows {
         taps_(call.state.kernelSize),
         radius_(taps_ / 2),
         table_(std::max(call.dstSize.width, call.dstSize.height), taps_, call.state.rate, scratch),
-        extended_(scratch.Take<float>((std::ptrdiff_t{source_.size.width} + 2 * radius_) * kChannels)),
+        extended_(scratch.Take<T>((std::ptrdiff_t{source_.size.width} + 2 * radius_) * kChannels * kLanes)),
         window_(scratch.Take<const float*>(taps_)),
-        ring_(length_, taps_, source_.size.height, scratch) {}
+        ring_(length_, std::min(taps_ + kLanes - 1, source_.size.height), source_.size.height, scratch) {}
 
   void Start(const PyramidTap<T>* taps) { table_.Fill(taps); }
 
@@ -128,8 +133,9 @@ class SpreadRows {
   void Make(std::ptrdiff_t y, T* out) {
     const auto sources = table_.At(y);
     // The rows above the image are mirrored from below its top.
-    ring_.MakeUpTo(std::max(sources.first + sources.count - 1, -sources.first),
-                   [this](std::ptrdiff_t row, float* wide) { Widen(source_.Row(row), wide); });
+    ring_.MakeUpTo(std::max(sources.first + sources.count - 1, -sources.first), [this](std::ptrdiff_t row, float*) {
+      if (row % kLanes == 0) EnlargeRows(row);
+    });
     for (int i = 0; i < sources.count; ++i) window_[i] = ring_[sources.first + i];
     if constexpr (kBytes) {
       MixBytes(sources, out);
@@ -142,27 +148,53 @@ class SpreadRows {
   }
 
  private:
-  void Widen(const T* pixels, float* out) const {
-    BorderedRow<T>{pixels, source_.size.width, kChannels, source_.border, nullptr}.Copy(
-        -radius_, source_.size.width + radius_, extended_);
-    for (std::ptrdiff_t x = 0; x < length_ / kChannels; ++x) {
-      const auto sources = table_.At(x);
-      const float* const values = extended_ + (std::ptrdiff_t{sources.first} + radius_) * kChannels;
-      for (int c = 0; c < kChannels; ++c) {
-        if constexpr (kBytes) {
-          double sum = 0;
-          for (int i = 0; i < sources.count; ++i) {
-            const float product = values[i * kChannels + c] * sources.weights[i];
-            sum += table_.IsWhole(sources.first + i) ? product : std::trunc(product + 0.5);
-          }
-          *out++ = std::floor(std::trunc(static_cast<float>(sum) * sources.inverse + 128) * 0x1p-8f);
-        } else {
-          float sum = 0;
-          for (int i = 0; i < sources.count; ++i) sum += values[i * kChannels + c] * sources.weights[i];
-          *out++ = sum * sources.inverse;
-        }
-      }
+  // The rows from `first` on, as far as there are any.
+  void EnlargeRows(std::ptrdiff_t first) {
+    const int width = source_.size.width, rows = std::min<int>(kLanes, source_.size.height - first);
+    const T* from[kLanes];
+    float* to[kLanes];
+    for (int i = 0; i < kLanes; ++i) {
+      const std::ptrdiff_t row = first + std::min(i, rows - 1);
+      from[i] = source_.Row(row);
+      to[i] = ring_[row];
     }
+    T* const pixels = extended_ + radius_ * kChannels * kLanes;
+#pragma GCC ivdep
+    for (std::ptrdiff_t e = 0; e < std::ptrdiff_t{width} * kChannels; ++e)
+      for (int i = 0; i < kLanes; ++i) pixels[e * kLanes + i] = from[i][e];
+    constexpr int kPixelBytes = kLanes * kChannels * sizeof(T);
+    auto* const bytes = reinterpret_cast<std::uint8_t*>(pixels);
+    MakeMargin<kPixelBytes>(bytes, width, -radius_, 0, BorderKind::Mirror, nullptr);
+    MakeMargin<kPixelBytes>(bytes, width, width, width + radius_, BorderKind::Mirror, nullptr);
+
+    for (std::ptrdiff_t e = 0; e < length_; e += 4) {
+      __m128 means[4] = {};
+      for (int i = 0; i < 4 && e + i < length_; ++i) means[i] = Mean(e + i);
+      _MM_TRANSPOSE4_PS(means[0], means[1], means[2], means[3]);
+      for (int i = 0; i < rows; ++i) _mm_storeu_ps(to[i] + e, means[i]);
+    }
+  }
+
+  // Element e of the enlarged rows.
+  __m128 Mean(std::ptrdiff_t e) const {
+    const auto sources = table_.At(e / kChannels);
+    const T* const values = extended_ + ((sources.first + radius_) * kChannels + e % kChannels) * kLanes;
+    const auto product = [=](int i) { return LoadLanes(values + i * kChannels * kLanes) * sources.weights[i]; };
+    if constexpr (kBytes) {
+      __m128i sum = {};
+      for (int i = 0; i < sources.count; ++i)
+        sum =
+            _mm_add_epi32(sum, table_.IsWhole(sources.first + i) ? _mm_cvttps_epi32(product(i)) : AddHalf(product(i)));
+      return _mm_floor_ps(TowardZero(_mm_cvtepi32_ps(sum) * sources.inverse + 128.0f) * 0x1p-8f);
+    } else {
+      return AddAscending(__m128{}, 0, sources.count, product) * sources.inverse;
+    }
+  }
+
+  // Cuts off the fractions of the lanes plus 0.5. Doubles hold these sums exactly.
+  static __m128i AddHalf(__m128 x) {
+    const auto two = [](__m128 lanes) { return _mm_cvttpd_epi32(_mm_cvtps_pd(lanes) + 0.5); };
+    return _mm_unpacklo_epi64(two(x), two(_mm_movehl_ps(x, x)));
   }
 
   void MixBytes(const typename SpreadTable<T>::Sources& sources, T* out) const {
@@ -188,7 +220,7 @@ class SpreadRows {
   const std::ptrdiff_t length_;
   const int taps_, radius_;
   SpreadTable<T> table_;
-  float* const extended_;  // a source row with its border
+  T* const extended_;  // four source rows with their borders, element by element
   const float** const window_;
   MirroredRing<float> ring_;
 };
