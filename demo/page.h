@@ -27,4 +27,5 @@ void Must(Status status);
 void ShowFilterPipeline(const Picture& colour, Page& page);
 void ShowFixedFilters(const Picture& colour, Page& page);
 void ShowGaussian(const Picture& colour, Page& page);
+void ShowPyramid(const Picture& colour, Page& page);
 void ShowSeparable(const Picture& colour, Page& page);

@@ -112,8 +112,7 @@ RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownInit_32f_C3R(PyramidLayerDownSta
                                                              float rate, const float* pKernel, int kernelSize, int mode,
                                                              uint8_t* pStateBuf, uint8_t* pBuffer);
 
-/* `dstRoi` is the size that ryxiGetPyramidDownROI tells. The result may overwrite the source from its first pixel on.
- */
+/* `dstRoi` is the size that ryxiGetPyramidDownROI tells. An image can be shrunk in place, with one step for both. */
 RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDown_8u_C1R(const uint8_t* pSrc, int srcStep, ImageSize srcRoi,
                                                         uint8_t* pDst, int dstStep, ImageSize dstRoi,
                                                         PyramidLayerDownState* pState);
