@@ -34,6 +34,7 @@ void ShowPyramid(const Picture& colour, Page& page) {
 
   // The picture on the left, the smaller ones below each other beside it.
   Picture mosaic({colour.size.width + (colour.size.width + 1) / 2, colour.size.height}, 3);
+  std::fill(mosaic.pixels.begin(), mosaic.pixels.end(), 255);
   int left = 0, top = 0;
   for (const Picture& level : levels) {
     for (int y = 0; y < std::min(level.size.height, mosaic.size.height - top); ++y)

@@ -12,22 +12,10 @@
 #include <cstdint>
 #include <type_traits>
 
-#include "border/source.h"
 #include "filter/row_ring.h"
-#include "pyramid/state.h"
+#include "pyramid/layer.h"
 
 namespace ryxcv {
-
-template <class T>
-struct LayerUpCall {
-  Source<T> source;
-  T* dst;
-  std::ptrdiff_t dstStep;
-  ImageSize dstSize;
-  PyramidLayerUpState& state;
-
-  T* Row(std::ptrdiff_t y) const { return AddBytes(dst, y * dstStep); }
-};
 
 // The arithmetic of a type: what the even and the odd outputs of a row and of a column are made of. Integers are summed
 // exactly; 8u results are rounded, 16u results cut off.
@@ -63,7 +51,7 @@ struct Doubling<float, 3> {
 };
 
 template <class T, int kChannels>
-Status DoubleImage(const LayerUpCall<T>& call) {
+Status DoubleImage(const LayerCall<T>& call) {
   using Arithmetic = Doubling<T, kChannels>;
   using Sum = typename Arithmetic::Sum;
   const ImageSize size = call.source.size;
@@ -74,7 +62,7 @@ Status DoubleImage(const LayerUpCall<T>& call) {
     return BorderIndex(i, n, BorderKind::Mirror, false, false);
   };
 
-  Scratch scratch = call.state.template WorkArea<PyramidTap<T>>();
+  Scratch scratch = call.WorkArea();
   T* const extended = scratch.Take<T>((width + 2) * kChannels);
   RowRing<Sum> ring(scratch.Take<Sum>(3 * length), length, 3, 0, size.height);
   if (!scratch.Fits()) return ErrSize;
@@ -110,7 +98,7 @@ Status DoubleImage(const LayerUpCall<T>& call) {
 }
 
 // Doubles a single row or column of floats, whose last pixel is repeated.
-inline Status DoubleLine(const LayerUpCall<float>& call) {
+inline Status DoubleLine(const LayerCall<float>& call) {
   const ImageSize size = call.source.size;
   const bool isRow = size.height == 1;
   const std::ptrdiff_t last = (isRow ? size.width : size.height) - 1;

@@ -7,8 +7,8 @@
 
 #include "filter/every_second.h"
 #include "filter/integer_sums.h"
+#include "pyramid/layer.h"
 #include "pyramid/mirrored_ring.h"
-#include "pyramid/shrink.h"
 
 namespace ryxcv {
 
@@ -17,7 +17,7 @@ namespace ryxcv {
 template <int kChannels>
 class BinomialHalving {
  public:
-  BinomialHalving(const LayerDownCall<std::uint8_t>& call, Scratch& scratch)
+  BinomialHalving(const LayerCall<std::uint8_t>& call, Scratch& scratch)
       : source_(call.source),
         count_(std::ptrdiff_t{call.dstSize.width} * kChannels),
         copies_(scratch.Take<std::uint8_t>(RoomForEverySecond<kChannels>(source_.size.width, 2))) {}
@@ -77,10 +77,10 @@ class BinomialHalving {
 // The taps of the state. Sums are rounded down along the rows, and up from a quarter on down the columns.
 class Halving {
  public:
-  Halving(const LayerDownCall<std::uint8_t>& call, Scratch& scratch)
+  Halving(const LayerCall<std::uint8_t>& call, Scratch& scratch)
       : source_(call.source),
         count_(call.dstSize.width),
-        taps_(call.state.Kernel<std::int16_t>(), 5),
+        taps_(call.Kernel(), 5),
         copies_(scratch.Take<std::uint8_t>(RoomForEverySecond<1>(source_.size.width, 2))) {}
 
   // Whether all sums fit into their integers, whatever the pixels are.
@@ -124,8 +124,8 @@ class Halving {
 };
 
 template <class Filter, int kChannels = 1>
-Status Halve_8u(const LayerDownCall<std::uint8_t>& call) {
-  Scratch scratch = call.state.WorkArea<std::int16_t>();
+Status Halve_8u(const LayerCall<std::uint8_t>& call) {
+  Scratch scratch = call.WorkArea();
   const Filter filter(call, scratch);
   MirroredRing<std::int16_t> ring(std::ptrdiff_t{call.dstSize.width} * kChannels, 5, call.source.size.height, scratch);
   if (!scratch.Fits()) return ErrSize;

@@ -1,8 +1,6 @@
 // The exported functions that make the next coarser level: sizes, states, argument checks, and which filter serves
 // which image.
-#include "core/check.h"
 #include "pyramid/halve_8u.h"
-#include "pyramid/level_sizes.h"
 #include "pyramid/shrink.h"
 
 namespace ryxcv {
@@ -78,10 +76,10 @@ Status Init(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate, const
 // The filters of images of one kind, by the number of taps, and for images that are not larger than the kernel.
 template <class T>
 struct LayerDownFilter {
-  using Filter = Status(const LayerDownCall<T>&);
+  using Filter = Status(const LayerCall<T>&);
   Filter *three, *five, *general, *small;
 
-  Status operator()(const LayerDownCall<T>& call) const {
+  Status operator()(const LayerCall<T>& call) const {
     const int taps = call.state.kernelSize;
     if (!LargerThanKernel(call.source.size, taps)) return small(call);
     return (taps == 3 ? three : taps == 5 ? five : general)(call);
@@ -95,9 +93,9 @@ constexpr auto LayerDownFilterSmall_8u_C1 = SmoothSmall<std::uint8_t, 1>;
 constexpr auto LayerDownFilter5Rate2_8u_C1 = Halve_8u<Halving>;
 constexpr auto LayerDown14641Rate2_8u_C1 = Halve_8u<BinomialHalving<1>>;
 
-Status FiveTaps_8u_C1(const LayerDownCall<std::uint8_t>& call) {
-  if (call.halve && call.state.binomial) return LayerDown14641Rate2_8u_C1(call);
-  if (call.halve && Halving::Serves(call.state.Kernel<std::int16_t>())) return LayerDownFilter5Rate2_8u_C1(call);
+Status FiveTaps_8u_C1(const LayerCall<std::uint8_t>& call) {
+  if (Halves(call) && call.state.binomial) return LayerDown14641Rate2_8u_C1(call);
+  if (Halves(call) && Halving::Serves(call.Kernel())) return LayerDownFilter5Rate2_8u_C1(call);
   return LayerDownFilter5_8u_C1(call);
 }
 
@@ -107,8 +105,8 @@ constexpr auto LayerDownFilterN_8u_C3 = Smooth<std::uint8_t, 3, kAnySize>;
 constexpr auto LayerDownFilterSmall_8u_C3 = SmoothSmall<std::uint8_t, 3>;
 
 // A faster way to the same results.
-Status FiveTaps_8u_C3(const LayerDownCall<std::uint8_t>& call) {
-  return call.halve && call.state.binomial ? Halve_8u<BinomialHalving<3>, 3>(call) : LayerDownFilter5_8u_C3(call);
+Status FiveTaps_8u_C3(const LayerCall<std::uint8_t>& call) {
+  return Halves(call) && call.state.binomial ? Halve_8u<BinomialHalving<3>, 3>(call) : LayerDownFilter5_8u_C3(call);
 }
 
 constexpr auto LayerDownFilter3_16u_C1 = Smooth<std::uint16_t, 1, 3>;
@@ -147,22 +145,11 @@ constexpr LayerDownFilter<float> LayerDownFilter_32f_C3 = {LayerDownFilter3_32f_
 template <class T, int kChannels>
 Status LayerDown(const T* pSrc, int srcStep, ImageSize srcRoi, T* pDst, int dstStep, ImageSize dstRoi,
                  PyramidLayerDownState* pState, const LayerDownFilter<T>& filter) {
-  if (AnyNull(pSrc, pDst, pState)) return ErrNullPtr;
-  if (IsEmpty(srcRoi)) return ErrSize;
-  constexpr std::size_t pixelBytes = kChannels * sizeof(T);
-  if (StepTooShort(srcStep, srcRoi.width, pixelBytes) || StepTooShort(dstStep, dstRoi.width, pixelBytes))
-    return ErrStep;
-  if (StepSplitsElement(srcStep, sizeof(T)) || StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
-  const float rate = pState->rate;
-  if (!RateAccepted(rate)) return ErrBadArg;
-  const ImageSize size = DownSize(srcRoi, rate);
-  if (dstRoi.width != size.width || dstRoi.height != size.height) return ErrSize;
-
-  // Rates next to 2 make most levels half as large.
-  const bool halve = 1.99998 <= rate && rate <= 2.00002 && size.width == (srcRoi.width + 1) / 2 &&
-                     size.height == (srcRoi.height + 1) / 2;
-  return filter(
-      {{pSrc, srcStep, srcRoi, kChannels, Border(BorderMirror), nullptr}, pDst, dstStep, size, *pState, halve});
+  return CheckLayers<kChannels>(
+      pSrc, srcStep, srcRoi, pDst, dstStep, dstRoi, pState, [&](const LayerCall<T>& call) -> Status {
+        const ImageSize size = DownSize(srcRoi, call.state.rate);
+        return dstRoi.width == size.width && dstRoi.height == size.height ? filter(call) : ErrSize;
+      });
 }
 
 }  // namespace

@@ -1,7 +1,5 @@
 // The exported functions that make the next finer level: sizes, states, argument checks, and which way leads there.
-#include "core/check.h"
 #include "pyramid/double.h"
-#include "pyramid/level_sizes.h"
 #include "pyramid/spread.h"
 
 namespace ryxcv {
@@ -68,23 +66,16 @@ Status Init(PyramidLayerUpState** ppState, ImageSize roi, float rate, const Pyra
 template <class T, int kChannels>
 Status LayerUp(const T* pSrc, int srcStep, ImageSize srcRoi, T* pDst, int dstStep, ImageSize dstRoi,
                PyramidLayerUpState* pState) {
-  if (AnyNull(pSrc, pDst, pState)) return ErrNullPtr;
-  if (IsEmpty(srcRoi)) return ErrSize;
-  constexpr std::size_t pixelBytes = kChannels * sizeof(T);
-  if (StepTooShort(srcStep, srcRoi.width, pixelBytes) || StepTooShort(dstStep, dstRoi.width, pixelBytes))
-    return ErrStep;
-  if (StepSplitsElement(srcStep, sizeof(T)) || StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
-  const float rate = pState->rate;
-  if (!RateAccepted(rate)) return ErrBadArg;
-  if (!UpRange(srcRoi.width, rate).Holds(dstRoi.width) || !UpRange(srcRoi.height, rate).Holds(dstRoi.height))
-    return ErrSize;
-
-  const LayerUpCall<T> call = {
-      {pSrc, srcStep, srcRoi, kChannels, Border(BorderMirror), nullptr}, pDst, dstStep, dstRoi, *pState};
-  if (rate != 2 || !pState->binomial) return Spread<T, kChannels>(call);
-  if constexpr (std::is_same_v<T, float> && kChannels == 1)
-    if (srcRoi.width == 1 || srcRoi.height == 1) return DoubleLine(call);
-  return DoubleImage<T, kChannels>(call);
+  return CheckLayers<kChannels>(
+      pSrc, srcStep, srcRoi, pDst, dstStep, dstRoi, pState, [&](const LayerCall<T>& call) -> Status {
+        const float rate = call.state.rate;
+        if (!UpRange(srcRoi.width, rate).Holds(dstRoi.width) || !UpRange(srcRoi.height, rate).Holds(dstRoi.height))
+          return ErrSize;
+        if (rate != 2 || !call.state.binomial) return Spread<T, kChannels>(call);
+        if constexpr (std::is_same_v<T, float> && kChannels == 1)
+          if (srcRoi.width == 1 || srcRoi.height == 1) return DoubleLine(call);
+        return DoubleImage<T, kChannels>(call);
+      });
 }
 
 }  // namespace

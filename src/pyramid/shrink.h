@@ -8,22 +8,10 @@
 #include <cstddef>
 
 #include "core/convert_kernels.h"
-#include "core/map.h"
+#include "pyramid/layer.h"
 #include "pyramid/smooth.h"
 
 namespace ryxcv {
-
-template <class T>
-struct LayerDownCall {
-  Source<T> source;
-  T* dst;
-  std::ptrdiff_t dstStep;
-  ImageSize dstSize;
-  PyramidLayerDownState& state;
-  bool halve;  // whether the result is every second pixel
-
-  T* Row(std::ptrdiff_t y) const { return AddBytes(dst, y * dstStep); }
-};
 
 // What lies at `fraction` between a and b. V is float or __m128.
 template <class T, class V, class Fraction>
@@ -64,11 +52,9 @@ void ShrinkRow(const float* row, int width, const Position* positions, int count
 }
 
 template <class T, int kChannels, int kTaps, bool kSmall>
-Status Halve(const LayerDownCall<T>& call) {
-  using Tap = PyramidTap<T>;
-  Scratch scratch = call.state.template WorkArea<Tap>();
-  SmoothedRows<T, kChannels, kTaps, kSmall, true> rows(call.source, call.state.template Kernel<Tap>(),
-                                                       call.state.kernelSize, scratch);
+Status Halve(const LayerCall<T>& call) {
+  Scratch scratch = call.WorkArea();
+  SmoothedRows<T, kChannels, kTaps, kSmall, true> rows(call.source, call.Kernel(), call.state.kernelSize, scratch);
   if (!scratch.Fits()) return ErrSize;
   rows.Start();
   for (std::ptrdiff_t y = 0; y < call.dstSize.height; ++y) rows.Make(2 * y, call.Row(y));
@@ -76,14 +62,12 @@ Status Halve(const LayerDownCall<T>& call) {
 }
 
 template <class T, int kChannels, int kTaps, bool kSmall>
-Status Interpolate(const LayerDownCall<T>& call) {
-  using Tap = PyramidTap<T>;
+Status Interpolate(const LayerCall<T>& call) {
   const float rate = call.state.rate;
   const int width = call.dstSize.width, height = call.source.size.height;
   const std::ptrdiff_t length = std::ptrdiff_t{width} * kChannels;
-  Scratch scratch = call.state.template WorkArea<Tap>();
-  SmoothedRows<T, kChannels, kTaps, kSmall, false> rows(call.source, call.state.template Kernel<Tap>(),
-                                                        call.state.kernelSize, scratch);
+  Scratch scratch = call.WorkArea();
+  SmoothedRows<T, kChannels, kTaps, kSmall, false> rows(call.source, call.Kernel(), call.state.kernelSize, scratch);
   float* const smoothed = scratch.Take<float>(rows.Length());
   Position* const positions = scratch.Take<Position>(width);
   MirroredRing<float> shrunk(length, 2, height, scratch);
@@ -110,10 +94,18 @@ Status Interpolate(const LayerDownCall<T>& call) {
   return StatusOk;
 }
 
+// Whether the next level is every second pixel. At rates next to 2 that holds for most images.
+template <class T>
+bool Halves(const LayerCall<T>& call) {
+  const ImageSize size = call.source.size;
+  return 1.99998 <= call.state.rate && call.state.rate <= 2.00002 && call.dstSize.width == (size.width + 1) / 2 &&
+         call.dstSize.height == (size.height + 1) / 2;
+}
+
 // Smooths an image and takes the next level from it.
 template <class T, int kChannels, int kTaps, bool kSmall = false>
-Status Smooth(const LayerDownCall<T>& call) {
-  return call.halve ? Halve<T, kChannels, kTaps, kSmall>(call) : Interpolate<T, kChannels, kTaps, kSmall>(call);
+Status Smooth(const LayerCall<T>& call) {
+  return Halves(call) ? Halve<T, kChannels, kTaps, kSmall>(call) : Interpolate<T, kChannels, kTaps, kSmall>(call);
 }
 template <class T, int kChannels>
 inline constexpr auto SmoothSmall = Smooth<T, kChannels, kAnySize, true>;

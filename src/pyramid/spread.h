@@ -18,7 +18,7 @@
 #include "core/convert_kernels.h"
 #include "filter/sums.h"
 #include "filter/write_outputs.h"
-#include "pyramid/double.h"
+#include "pyramid/layer.h"
 #include "pyramid/mirrored_ring.h"
 
 namespace ryxcv {
@@ -117,7 +117,7 @@ class SpreadRows {
   static constexpr int kLanes = 4;
 
  public:
-  SpreadRows(const LayerUpCall<T>& call, Scratch& scratch)
+  SpreadRows(const LayerCall<T>& call, Scratch& scratch)
       : source_(call.source),
         length_(std::ptrdiff_t{call.dstSize.width} * kChannels),
         taps_(call.state.kernelSize),
@@ -226,11 +226,11 @@ class SpreadRows {
 };
 
 template <class T, int kChannels>
-Status Spread(const LayerUpCall<T>& call) {
-  Scratch scratch = call.state.template WorkArea<PyramidTap<T>>();
+Status Spread(const LayerCall<T>& call) {
+  Scratch scratch = call.WorkArea();
   SpreadRows<T, kChannels> rows(call, scratch);
   if (!scratch.Fits()) return ErrSize;
-  rows.Start(call.state.template Kernel<PyramidTap<T>>());
+  rows.Start(call.Kernel());
   for (std::ptrdiff_t y = 0; y < call.dstSize.height; ++y) rows.Make(y, call.Row(y));
   return StatusOk;
 }
