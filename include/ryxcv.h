@@ -13,7 +13,11 @@
 #include "ryxcv/filter_gaussian.h"
 #include "ryxcv/filter_pipeline.h"
 #include "ryxcv/filter_separable.h"
+#include "ryxcv/morph_gray.h"
+#include "ryxcv/morph_reconstruct.h"
+#include "ryxcv/morphology.h"
 #include "ryxcv/pyramid.h"
+#include "ryxcv/statistics.h"
 #include "ryxcv/types.h"
 #include "ryxcv/version.h"
 

@@ -113,6 +113,19 @@ std::uint32_t SetX87ControlBits(std::uint32_t bits, std::uint32_t mask);        
 std::uint32_t GetX87StatusWord();
 std::uint32_t GetAndClearX87StatusWord();
 
+// All settings as they are at the start of a program, for the length of a scope. Then the unit is as it was, its flags
+// included.
+class X87Scope {
+ public:
+  X87Scope() { __asm__ volatile("fnstenv %0\n\tfninit" : "=m"(saved_)); }
+  ~X87Scope() { __asm__ volatile("fldenv %0" : : "m"(saved_)); }
+  X87Scope(const X87Scope&) = delete;
+  X87Scope& operator=(const X87Scope&) = delete;
+
+ private:
+  std::uint32_t saved_[7];
+};
+
 // The same with flags in the portable order: inexact 1, underflow 2, overflow 4, division by zero 8, invalid 0x10,
 // denormal 0x80000; rounding in 0x300; precision in 0x30000; affine infinity 0x40000.
 std::uint32_t ControlX87Portable(std::uint32_t bits, std::uint32_t mask);  // returns the new word

@@ -16,7 +16,8 @@ enum class Order {
   Wide,          // in all others, except for
   BeforeMemory,  // the last output but one, if the border is a mirror but the pixels behind the row are in memory
   MirroredEnd,   // the last output of some rows, if the border is a mirror and they have more than 20 pixels
-  RepeatedEnd    // the last output, if the mirror repeats the last pixel
+  RepeatedEnd,   // the last output, if the mirror repeats the last pixel
+  MadeEdge       // derivatives at sides whose border is made
 };
 inline constexpr int kNarrowWidth = 10;
 
@@ -66,8 +67,9 @@ struct FixedRowDiff5_32f {
   static constexpr int radius = 2;
   static constexpr float total = 0;
   template <class Pixel>
-  auto operator()(Pixel p, Order) const {
-    return (p(-2) - p(2)) + 2 * (p(-1) - p(1));
+  auto operator()(Pixel p, Order order) const {
+    const auto outer = p(-2) - p(2), inner = p(-1) - p(1);
+    return order == Order::MadeEdge ? (outer + inner) + inner : outer + 2 * inner;
   }
 };
 
@@ -85,8 +87,14 @@ struct FixedRowSmooth5_32f {
   static constexpr float total = 16;
   template <class Pixel>
   auto operator()(Pixel p, Order order) const {
-    return order == Order::Narrow ? ((p(-2) + 4 * (p(-1) + p(1))) + 6 * p(0)) + p(2)
-                                  : ((p(-2) + p(2)) + 6 * p(0)) + 4 * (p(-1) + p(1));
+    switch (order) {
+      case Order::Narrow:
+        return ((p(-2) + 4 * (p(-1) + p(1))) + 6 * p(0)) + p(2);
+      case Order::MadeEdge:
+        return ((p(-2) + p(2)) + 4 * (p(-1) + p(1))) + 6 * p(0);
+      default:
+        return ((p(-2) + p(2)) + 6 * p(0)) + 4 * (p(-1) + p(1));
+    }
   }
 };
 
@@ -148,6 +156,14 @@ struct FixedRowCentralDiff3_32f {
   template <class Pixel>
   auto operator()(Pixel p, Order order) const {
     return order == Order::MirroredEnd ? 0 : p(1) - p(-1);
+  }
+};
+
+struct FixedRowCentralDiff5_32f {
+  static constexpr int radius = 2;
+  template <class Pixel>
+  auto operator()(Pixel p, Order order) const {
+    return FixedRowDiff5_32f()([=](int i) { return p(-i); }, order);
   }
 };
 

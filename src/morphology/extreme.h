@@ -2,9 +2,15 @@
 // counts: the second is taken where one of them is a NaN, and where they are equal, as +0 and -0 are.
 #pragma once
 
+#include <limits>
+
 namespace ryxcv {
 
 struct Largest {
+  // Changes no result, but takes the place of a negative infinity.
+  template <class T>
+  static constexpr T identity = std::numeric_limits<T>::lowest();
+
   template <class V>
   constexpr V operator()(V a, V b) const {
     return a > b ? a : b;
@@ -12,6 +18,9 @@ struct Largest {
 };
 
 struct Smallest {
+  template <class T>
+  static constexpr T identity = std::numeric_limits<T>::max();
+
   template <class V>
   constexpr V operator()(V a, V b) const {
     return a < b ? a : b;

@@ -4,32 +4,16 @@
 #include <functional>
 #include <limits>
 
-#include "border/border_index.h"
 #include "core/memory.h"
 #include "ryxcv/filter_fixed.h"
 #include "support/image.h"
+#include "support/region.h"
 
 using namespace ryxcv;
 
 using SizeQuery = Status(RYXCV_CALL*)(ImageSize, MaskSize, int*);
 template <class Src, class Dst>
 using Filter = Status(RYXCV_CALL*)(const Src*, int, Dst*, int, ImageSize, MaskSize, BorderType, Src, std::uint8_t*);
-
-// A region of an image, together with what stands around it.
-template <class T>
-struct Region {
-  const Image<T>& image;
-  int left, top;
-  ImageSize size;
-  Border border;
-  T value;
-
-  std::ptrdiff_t Row(int y) const { return BorderIndex(y, size.height, border.kind, border.above, border.below); }
-  T Pixel(int x, std::ptrdiff_t row) const {
-    const std::ptrdiff_t column = BorderIndex(x, size.width, border.kind, border.left, border.right);
-    return row == kBorderConstant || column == kBorderConstant ? value : image(left + column, top + row);
-  }
-};
 
 // Calls the filter on regions of many sizes, with all kinds of borders. `expected(region, x, y, address)` is the result
 // in row y, which starts at `address`.

@@ -1,0 +1,62 @@
+// Dilates or erodes a region. The arguments are good; a border of the default kind has become a constant one.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <type_traits>
+
+#include "border/copy_image.h"
+#include "core/memory.h"
+#include "morphology/by_elements.h"
+#include "morphology/columns_first.h"
+#include "morphology/rectangles_32f.h"
+#include "morphology/square.h"
+#include "morphology/surroundings.h"
+
+namespace ryxcv {
+
+enum class MorphOp { Dilation, Erosion };
+
+template <MorphOp op>
+using ExtremeOf = std::conditional_t<op == MorphOp::Dilation, Largest, Smallest>;
+
+// The region of a source, for a border word of morphology. The default kind becomes a constant that changes no result.
+template <MorphOp op, class T>
+Source<T> MorphSource(const T* pSrc, std::ptrdiff_t srcStep, ImageSize roiSize, int channels, BorderType borderType,
+                      const T* pBorderValue) {
+  static constexpr T identity = ExtremeOf<op>::template identity<T>;
+  static constexpr T identities[] = {identity, identity, identity, identity};
+  const bool isDefault = (borderType & 0xF) == BorderDefault;
+  return {pSrc,
+          srcStep,
+          roiSize,
+          channels,
+          Border(isDefault ? (borderType & BorderInMem) | BorderConstant : borderType),
+          isDefault ? identities : pBorderValue};
+}
+
+// `pBuffer` has the size that the queries tell for the region, the mask, the type and the channels.
+template <MorphOp op, class T>
+void MorphBorderDriver(const Source<T>& source, T* pDst, std::ptrdiff_t dstStep, const MorphologyBorderSpec& spec,
+                       std::uint8_t* pBuffer) {
+  if (spec.CopiesSource()) {
+    CopyImageKernel(source.pixels, source.step, pDst, dstStep,
+                    std::size_t{sizeof(T)} * source.channels * source.size.width, source.size.height);
+    return;
+  }
+  using Extreme = ExtremeOf<op>;
+  const Surroundings<T> around(source, spec, reinterpret_cast<T*>(AlignUp(pBuffer, 32)));
+  const bool is3x3 = spec.IsRectangle() && spec.maskWidth == 3 && spec.maskHeight == 3;
+  if constexpr (std::is_floating_point_v<T>) {
+    if (is3x3) return Square32f<Extreme>(around, pDst, dstStep);
+    if (spec.IsRectangle()) return Rectangle32f<Extreme>(around, pDst, dstStep);
+  } else {
+    if (is3x3 && FitsSquare3x3(source)) return Square3x3<Extreme>(around, pDst, dstStep);
+    // The extremes of one run always fit into the buffer, those of several only if the mask is not the wider one.
+    if (spec.runs == 1 || (spec.runs > 1 && spec.maskWidth <= source.size.width))
+      return ColumnsFirst<Extreme>(around, pDst, dstStep);
+  }
+  ByElements<Extreme>(around, pDst, dstStep);
+}
+
+}  // namespace ryxcv

@@ -1,0 +1,78 @@
+// The work of the flat functions: their checks, in the order in which they are answered, and one call of the driver.
+#pragma once
+
+#include <cstdint>
+#include <type_traits>
+
+#include "core/check.h"
+#include "morphology/driver.h"
+
+namespace ryxcv {
+
+constexpr bool HasBorderKind(BorderType borderType) {
+  const int kind = borderType & 0xF;
+  return kind == BorderReplicate || kind == BorderMirror || kind == BorderDefault || kind == BorderConstant;
+}
+
+constexpr bool LacksBorderValue(BorderType borderType, const void* pBorderValue) {
+  return (borderType & 0xF) == BorderConstant && pBorderValue == nullptr;
+}
+
+// The sides that lie in memory for the first pass of an operation, and those that lie there for both.
+constexpr BorderType FoldFirstPass(BorderType borderType) {
+  return (borderType & 0xFF) | (borderType >> 4 & BorderInMem);
+}
+
+// Some types refuse to work in place. Others don't, but their results then mean nothing.
+template <MorphOp op, class T>
+inline constexpr bool kRefusesInPlace = std::is_same_v<T, std::int16_t> ||
+                                        (op == MorphOp::Erosion && std::is_same_v<T, std::uint16_t>);
+
+template <MorphOp op, class T, int channels>
+Status MorphBorder(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, BorderType borderType,
+                   const T* pBorderValue, const MorphologyBorderSpec* pSpec, std::uint8_t* pBuffer) {
+  if (AnyNull(pSrc, pDst, pSpec, pBuffer) || LacksBorderValue(borderType, pBorderValue)) return ErrNullPtr;
+  if (IsEmpty(roiSize)) return ErrSize;
+  if (StepTooShort(srcStep, roiSize.width, channels * sizeof(T)) ||
+      StepTooShort(dstStep, roiSize.width, channels * sizeof(T)))
+    return ErrStep;
+  if (StepSplitsElement(srcStep, sizeof(T)) || StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
+  if (static_cast<std::uint32_t>(borderType) > 0xFFF) return ErrBorder;
+  if (!HasBorderKind(borderType) && borderType != BorderInMem) return ErrBorder;
+  if (kRefusesInPlace<op, T> && pSrc == pDst) return ErrInPlace;
+
+  // Only one function reads the flags of the first pass.
+  if (op == MorphOp::Dilation && std::is_same_v<T, std::uint8_t> && channels == 1)
+    borderType = FoldFirstPass(borderType);
+  MorphBorderDriver<op>(MorphSource<op>(pSrc, srcStep, roiSize, channels, borderType, pBorderValue), pDst, dstStep,
+                        *pSpec, pBuffer);
+  return StatusOk;
+}
+
+template <MorphOp op, class T, int channels>
+Status Morph_L(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, BorderType borderType,
+               const T* pBorderValue, const MorphSpecL* pSpec, std::uint8_t* pBuffer) {
+  if (AnyNull(pSrc, pDst, pSpec, pBuffer)) return ErrNullPtr;
+  if (channels > 1 && LacksBorderValue(borderType, pBorderValue)) return ErrNullPtr;
+  if (IsEmpty(roiSize)) return ErrSize;
+  if (StepTooShort(srcStep, roiSize.width, channels * sizeof(T)) ||
+      StepTooShort(dstStep, roiSize.width, channels * sizeof(T)))
+    return ErrStep;
+  if (StepSplitsElement(srcStep, sizeof(T)) || StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
+  borderType = FoldFirstPass(borderType);
+  if (!HasBorderKind(borderType) && borderType != BorderInMem) return ErrBorder;
+  if (kRefusesInPlace<op, T> && pSrc == pDst) return ErrInPlace;
+
+  // The largest numbers are refused, in two ways.
+  constexpr bool isByte = std::is_same_v<T, std::uint8_t>;
+  constexpr bool plainly = op == MorphOp::Dilation ? channels == 1 : isByte && channels != 4;
+  if (roiSize.width == INT32_MAX || roiSize.height == INT32_MAX) return plainly ? ErrSize : ErrSizeTooLarge;
+  if (srcStep == INT32_MAX || dstStep == INT32_MAX) return plainly ? ErrStep : ErrSizeTooLarge;
+  if (LacksBorderValue(borderType, pBorderValue)) return ErrNullPtr;
+
+  MorphBorderDriver<op>(MorphSource<op>(pSrc, srcStep, roiSize, channels, borderType, pBorderValue), pDst, dstStep,
+                        *pSpec->BorderSpec(), pBuffer);
+  return StatusOk;
+}
+
+}  // namespace ryxcv
