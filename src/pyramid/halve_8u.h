@@ -2,11 +2,14 @@
 // even pixels, and each result row a sum of five of these.
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
+#include <limits>
 
 #include "filter/every_second.h"
 #include "filter/integer_sums.h"
+#include "filter/taps.h"
 #include "pyramid/layer.h"
 #include "pyramid/mirrored_ring.h"
 
