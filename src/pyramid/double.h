@@ -1,10 +1,10 @@
 // Doubles images with the kernel 1 4 6 4 1, along the rows and then down the columns:
 //
-//   source   a           b             c
-//   result   (a' 6a b)/8  (a b)/2  (a 6b c)/8  (b c)/2  …
+//   source   a                  b                  c
+//   result   (b+6a+b)/8  (a+b)/2  (a+6b+c)/8  (b+c)/2  …
 //
-// What stands outside the image is mirrored; where `repeatsEnd` is set, the last pixel and the last row are repeated
-// instead. The results are those of the filter for all kernels and rates, apart from the repeated ends.
+// What stands outside the image is mirrored. Images of bytes with one channel repeat their last pixel and row instead;
+// all others get what the way for all kernels and rates gives.
 #pragma once
 
 #include <algorithm>

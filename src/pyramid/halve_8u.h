@@ -10,8 +10,8 @@
 #include "filter/every_second.h"
 #include "filter/integer_sums.h"
 #include "filter/taps.h"
+#include "pyramid/bordered_ring.h"
 #include "pyramid/layer.h"
-#include "pyramid/mirrored_ring.h"
 
 namespace ryxcv {
 
@@ -130,7 +130,7 @@ template <class Filter, int kChannels = 1>
 Status Halve_8u(const LayerCall<std::uint8_t>& call) {
   Scratch scratch = call.WorkArea();
   const Filter filter(call, scratch);
-  MirroredRing<std::int16_t> ring(std::ptrdiff_t{call.dstSize.width} * kChannels, 5, call.source.size.height, scratch);
+  BorderedRing<std::int16_t> ring(std::ptrdiff_t{call.dstSize.width} * kChannels, 5, call.source.size.height, scratch);
   if (!scratch.Fits()) return ErrSize;
   for (std::ptrdiff_t y = 0; y < call.dstSize.height; ++y) {
     ring.MakeUpTo(2 * y + 2,

@@ -70,7 +70,7 @@ Status Interpolate(const LayerCall<T>& call) {
   SmoothedRows<T, kChannels, kTaps, kSmall, false> rows(call.source, call.Kernel(), call.state.kernelSize, scratch);
   float* const smoothed = scratch.Take<float>(rows.Length());
   Position* const positions = scratch.Take<Position>(width);
-  MirroredRing<float> shrunk(length, 2, height, scratch);
+  BorderedRing<float> shrunk(length, 2, height, scratch);
   if (!scratch.Fits()) return ErrSize;
   rows.Start();
   for (int i = 0; i < width; ++i) positions[i] = Position(i, rate);

@@ -1,6 +1,6 @@
 // Smooths an image with a symmetric kernel, row by row and only where the next level needs it. Each source row is
 // filtered once, along the row, into a ring of as many rows as the kernel has taps; a smoothed row is a sum down the
-// ring. Pixels and rows outside the image are mirrored.
+// ring.
 //
 // Rows of integers are filtered exactly and divided by a power of two. What comes out are whole numbers that floats
 // hold exactly, so that one column pass serves all types. Its results are whole numbers, too: eight times the smoothed
@@ -20,7 +20,7 @@
 #include "filter/taps.h"
 #include "filter/windows.h"
 #include "filter/write_outputs.h"
-#include "pyramid/mirrored_ring.h"
+#include "pyramid/bordered_ring.h"
 #include "pyramid/orders.h"
 #include "pyramid/state.h"
 
@@ -65,7 +65,7 @@ class SmoothedRows {
         columnTaps_(scratch.Take<float>(count)),
         window_(scratch.Take<const float*>(count)),
         extended_(scratch.Take<T>(RoomForEverySecond<kChannels>(source.size.width, radius_))),
-        ring_(length_, count, source.size.height, scratch) {}
+        ring_(length_, count, source.size.height, scratch, source.border, radius_) {}
 
   // Elements of a smoothed row.
   std::ptrdiff_t Length() const { return length_; }
@@ -206,7 +206,7 @@ class SmoothedRows {
   float* const columnTaps_;
   const float** const window_;
   T* const extended_;  // a source row with its border, or in two copies
-  MirroredRing<float> ring_;
+  BorderedRing<float> ring_;
 };
 
 }  // namespace ryxcv

@@ -1,9 +1,8 @@
 // Enlarges images at any rate and with any kernel. Source pixel i stands at i * rate in the result and spreads over the
 // outputs that the kernel reaches from there. Each output is the weighted mean of what it receives:
 //
-//   rate 1.5, kernel 1 2 1      source 0      1      2
-//                               result 0   1     2   3
-//   output 1 receives source 0 with the weight 1 and source 1, half a pixel away, with 1.5
+//   source   0     1     2      at rate 1.5, with the kernel 1 2 1
+//   result   0   1   2   3      1 receives source 0 with the weight 1, and source 1, half a pixel away, with 1.5
 //
 // The sources and weights of all positions stand in one table. It serves the rows and the columns.
 #pragma once
@@ -18,8 +17,8 @@
 #include "core/convert_kernels.h"
 #include "filter/sums.h"
 #include "filter/write_outputs.h"
+#include "pyramid/bordered_ring.h"
 #include "pyramid/layer.h"
-#include "pyramid/mirrored_ring.h"
 
 namespace ryxcv {
 
@@ -222,7 +221,7 @@ class SpreadRows {
   SpreadTable<T> table_;
   T* const extended_;  // four source rows with their borders, element by element
   const float** const window_;
-  MirroredRing<float> ring_;
+  BorderedRing<float> ring_;
 };
 
 template <class T, int kChannels>

@@ -3,7 +3,7 @@
 #include <limits>
 
 #include "layers.h"
-#include "pyramid/smooth.h"
+#include "pyramid/shrink.h"
 
 // The smoothed values times 8, computed with float sums as far as these decide about the last bit.
 template <class T>
@@ -353,6 +353,26 @@ TEST(PyramidLayerDown, ChecksArgumentsInOrder) {
   EXPECT_EQ(run(18, {9, 3}, 12, {6, 2}), ErrSize);
   EXPECT_EQ(run(18, {9, 3}, 10, {5, 1}), ErrSize);
   EXPECT_EQ(run(18, {9, 3}, 10, {5, 2}), StatusOk);
+}
+
+// The filters can also read on beyond the region.
+TEST(PyramidLayerDown, ReadsBordersInMemory) {
+  const DownForm<std::uint8_t> form = DOWN_FORM(std::uint8_t, 1, 8u_C1R);
+  const std::vector<std::int16_t> kernel = {1, 2, 3, 4, 3, 2, 1};
+  Image<std::uint8_t> source(40, 30), result(16, 11);
+  FillRandom(source, 0, 255);
+  const NewImage<std::uint8_t> whole = Down(form, 2, kernel, source);
+  const ImageSize size = {32, 22};
+  const DownState<std::uint8_t> state(form, size, 2, kernel);
+  const ryxcv::LayerCall<std::uint8_t> call = {
+      {&source(4, 4), source.step(), size, 1, ryxcv::Border(BorderMirror | BorderInMem), nullptr},
+      result.data(),
+      result.step(),
+      result.size(),
+      *state.state};
+  ASSERT_EQ((ryxcv::Smooth<std::uint8_t, 1, ryxcv::kAnySize>(call)), StatusOk);
+  for (int y = 0; y < result.height(); ++y)
+    EXPECT_TRUE(std::equal(result.row(y), result.row(y) + result.width(), &(*whole)(2, y + 2))) << "row " << y;
 }
 
 TEST(PyramidLayerDown, ScalesByPowersOfTwo) {
