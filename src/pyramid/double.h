@@ -25,10 +25,12 @@ struct Doubling {
   static constexpr bool repeatsEnd = sizeof(T) == 1 && kChannels == 1;
   static constexpr int kRounding = sizeof(T) == 1 ? 32 : 0;
 
-  static Sum RowEven(int a, int b, int c) { return static_cast<Sum>(a + 6 * b + c); }
+  static Sum RowEven(int a, int b, int c) { return static_cast<Sum>((a + b) + (b + c) + 4 * b); }
   static Sum RowOdd(int a, int b) { return static_cast<Sum>(4 * (a + b)); }
-  static T ColumnEven(Sum a, Sum b, Sum c) { return static_cast<T>(static_cast<Sum>(a + 6 * b + c + kRounding) >> 6); }
-  static T ColumnOdd(Sum a, Sum b) { return static_cast<T>(static_cast<Sum>(4 * (a + b) + kRounding) >> 6); }
+  static T ColumnEven(Sum a, Sum b, Sum c) {
+    return static_cast<T>(static_cast<Sum>((a + b) + (b + c) + 4 * b + kRounding) >> 6);
+  }
+  static T ColumnOdd(Sum a, Sum b) { return static_cast<T>(static_cast<Sum>(a + b + kRounding / 4) >> 4); }
 };
 template <>
 struct Doubling<float, 1> {
@@ -87,12 +89,17 @@ Status DoubleImage(const LayerCall<T>& call) {
     const Sum *const a = ring[neighbour(y - 1, size.height)], *const b = ring[y];
     const Sum* const c = ring[neighbour(y + 1, size.height)];
     T* const even = call.Row(2 * y);
+    if (2 * y + 1 < call.dstSize.height) {
+      T* const odd = call.Row(2 * y + 1);
 #pragma GCC ivdep
-    for (std::ptrdiff_t x = 0; x < count; ++x) even[x] = Arithmetic::ColumnEven(a[x], b[x], c[x]);
-    if (2 * y + 1 == call.dstSize.height) break;
-    T* const odd = call.Row(2 * y + 1);
+      for (std::ptrdiff_t x = 0; x < count; ++x) {
+        even[x] = Arithmetic::ColumnEven(a[x], b[x], c[x]);
+        odd[x] = Arithmetic::ColumnOdd(b[x], c[x]);
+      }
+    } else {
 #pragma GCC ivdep
-    for (std::ptrdiff_t x = 0; x < count; ++x) odd[x] = Arithmetic::ColumnOdd(b[x], c[x]);
+      for (std::ptrdiff_t x = 0; x < count; ++x) even[x] = Arithmetic::ColumnEven(a[x], b[x], c[x]);
+    }
   }
   return StatusOk;
 }

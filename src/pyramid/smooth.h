@@ -142,8 +142,16 @@ class SmoothedRows {
   }
 
   template <class Rows, class RowTaps, class Order>
-  [[gnu::noinline, gnu::flatten]] static void WriteRun(const Rows rows, const RowTaps taps, float* out,
-                                                       std::ptrdiff_t begin, std::ptrdiff_t end, Order order) {
+  static void WriteRun(const Rows& rows, const RowTaps& taps, float* out, std::ptrdiff_t begin, std::ptrdiff_t end,
+                       Order order) {
+    const std::ptrdiff_t rest = (end - begin) % 8;
+    if (rest == 0 || end - begin < 8) return WriteSums(rows, taps, out, begin, end, order);
+    WriteSums(rows, taps, out, begin, end - rest, order);
+    WriteSums(rows, taps, out, end - 8, end, order);  // some of them twice: that is faster than the rest one by one
+  }
+  template <class Rows, class RowTaps, class Order>
+  [[gnu::noinline, gnu::flatten]] static void WriteSums(const Rows rows, const RowTaps taps, float* out,
+                                                        std::ptrdiff_t begin, std::ptrdiff_t end, Order order) {
     WriteOutputs<Rounding::Truncate>(rows, out, begin, end, [=](auto element) {
       return order(PairProducts<decltype(element), RowTaps>{element, taps});
     });
