@@ -11,6 +11,7 @@
 
 #include "border/bordered_row.h"
 #include "border/source.h"
+#include "core/lanes.h"
 
 namespace ryxcv {
 
