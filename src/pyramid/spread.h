@@ -126,7 +126,10 @@ class SpreadRows {
         window_(scratch.Take<const float*>(taps_)),
         ring_(length_, std::min(taps_ + kLanes - 1, source_.size.height), source_.size.height, scratch) {}
 
-  void Start(const PyramidTap<T>* taps) { table_.Fill(taps); }
+  void Start(const PyramidTap<T>* taps) {
+    table_.Fill(taps);
+    positive_ = std::all_of(taps, taps + taps_, [](auto tap) { return tap >= 0; });
+  }
 
   // Makes row y of the result. Call it for ascending rows.
   void Make(std::ptrdiff_t y, T* out) {
@@ -137,7 +140,7 @@ class SpreadRows {
     });
     for (int i = 0; i < sources.count; ++i) window_[i] = ring_[sources.first + i];
     if constexpr (kBytes) {
-      MixBytes(sources, out);
+      positive_ ? MixBytes<std::int32_t>(sources, out) : MixBytes<double>(sources, out);
     } else {
       WriteOutputs<Rounding::Truncate>(window_, out, 0, length_, [=](auto element) {
         const Products<decltype(element), const float*> products = {element, sources.weights};
@@ -180,11 +183,20 @@ class SpreadRows {
     const T* const values = extended_ + ((sources.first + radius_) * kChannels + e % kChannels) * kLanes;
     const auto product = [=](int i) { return LoadLanes(values + i * kChannels * kLanes) * sources.weights[i]; };
     if constexpr (kBytes) {
+      const auto finish = [&](__m128 sum) {
+        return _mm_floor_ps(TowardZero(sum * sources.inverse + 128.0f) * 0x1p-8f);
+      };
+      if (positive_) {
+        return finish(AddAscending(__m128{}, 0, sources.count, [=](int i) {
+          const __m128 exact = product(i), whole = TowardZero(exact);
+          return whole + _mm_and_ps(_mm_cmpge_ps(exact - whole, _mm_set1_ps(0.5f)), _mm_set1_ps(1));
+        }));
+      }
       __m128i sum = {};
       for (int i = 0; i < sources.count; ++i)
         sum =
             _mm_add_epi32(sum, table_.IsWhole(sources.first + i) ? _mm_cvttps_epi32(product(i)) : AddHalf(product(i)));
-      return _mm_floor_ps(TowardZero(_mm_cvtepi32_ps(sum) * sources.inverse + 128.0f) * 0x1p-8f);
+      return finish(_mm_cvtepi32_ps(sum));
     } else {
       return AddAscending(__m128{}, 0, sources.count, product) * sources.inverse;
     }
@@ -196,22 +208,32 @@ class SpreadRows {
     return _mm_unpacklo_epi64(two(x), two(_mm_movehl_ps(x, x)));
   }
 
+  // Sum holds all sums exactly: double, or a 32-bit integer where all taps are positive.
+  template <class Sum>
   void MixBytes(const typename SpreadTable<T>::Sources& sources, T* out) const {
+    const auto cutOff = [](float product) {
+      if constexpr (std::is_integral_v<Sum>)
+        return static_cast<Sum>(product);
+      else
+        return std::trunc(product);
+    };
     constexpr std::ptrdiff_t kBlock = 64;
     for (std::ptrdiff_t begin = 0; begin < length_; begin += kBlock) {
       const std::ptrdiff_t n = std::min(kBlock, length_ - begin);
-      double sums[kBlock] = {};
+      Sum sums[kBlock] = {};
       for (int i = 0; i < sources.count; ++i) {
         const float* const row = window_[i] + begin;
         const float weight = sources.weights[i];
         if (table_.IsWhole(sources.first + i))
-          for (std::ptrdiff_t x = 0; x < n; ++x) sums[x] += static_cast<double>(row[x]) * weight;
+          for (std::ptrdiff_t x = 0; x < n; ++x) sums[x] += static_cast<Sum>(row[x]) * static_cast<Sum>(weight);
         else
-          for (std::ptrdiff_t x = 0; x < n; ++x) sums[x] += std::trunc(row[x] * weight);
+          for (std::ptrdiff_t x = 0; x < n; ++x) sums[x] += cutOff(row[x] * weight);
       }
+      float means[kBlock];
       for (std::ptrdiff_t x = 0; x < n; ++x)
-        out[begin + x] =
-            ToElement<T, Rounding::Truncate>((static_cast<float>(sums[x]) * sources.inverse + 0x1p21f) * 0x1p-22f);
+        means[x] = (static_cast<float>(sums[x]) * sources.inverse + 0x1p21f) * 0x1p-22f;
+      const float* const rows[] = {means};
+      WriteOutputs<Rounding::Truncate>(rows, out + begin, 0, n, [](auto element) { return element(0); });
     }
   }
 
@@ -222,6 +244,7 @@ class SpreadRows {
   T* const extended_;  // four source rows with their borders, element by element
   const float** const window_;
   BorderedRing<float> ring_;
+  bool positive_ = false;  // whether all taps are, or 0
 };
 
 template <class T, int kChannels>
