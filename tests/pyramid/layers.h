@@ -7,6 +7,7 @@
 #include <type_traits>
 #include <vector>
 
+#include "border/border_index.h"
 #include "ryxcv/pyramid.h"
 #include "support/image.h"
 
@@ -105,6 +106,5 @@ std::vector<T> Row(const Image<T>& image, int y) {
 
 // The pixel that stands at i beside n pixels.
 inline int Mirrored(int i, int n) {
-  while (n > 1 && (i < 0 || i >= n)) i = i < 0 ? -i : 2 * (n - 1) - i;
-  return n == 1 ? 0 : i;
+  return static_cast<int>(ryxcv::BorderIndex(i, n, ryxcv::BorderKind::Mirror, false, false));
 }
