@@ -7,6 +7,8 @@
 // all others get what the way for all kernels and rates gives.
 #pragma once
 
+#include <smmintrin.h>
+
 #include <algorithm>
 #include <cstddef>
 #include <cstdint>
@@ -52,6 +54,24 @@ struct Doubling<float, 3> {
   static constexpr auto ColumnOdd = RowOdd;
 };
 
+// Sixteen elements of an even and an odd row of bytes, from the sums above, at and below a source row. The compiler
+// does not see that the results fit into bytes, and takes a sixth longer.
+inline void CombineSixteen(const std::uint16_t* a, const std::uint16_t* b, const std::uint16_t* c, std::uint8_t* even,
+                           std::uint8_t* odd) {
+  __m128i evens[2], odds[2];
+  for (int i = 0; i < 2; ++i) {
+    const auto load = [i](const std::uint16_t* sums) {
+      return _mm_loadu_si128(reinterpret_cast<const __m128i*>(sums + 8 * i));
+    };
+    const __m128i above = _mm_add_epi16(load(a), load(b)), below = _mm_add_epi16(load(b), load(c));
+    const __m128i sum = _mm_add_epi16(_mm_add_epi16(above, below), _mm_slli_epi16(load(b), 2));
+    evens[i] = _mm_srli_epi16(_mm_add_epi16(sum, _mm_set1_epi16(32)), 6);
+    odds[i] = _mm_srli_epi16(_mm_add_epi16(below, _mm_set1_epi16(8)), 4);
+  }
+  _mm_storeu_si128(reinterpret_cast<__m128i*>(even), _mm_packus_epi16(evens[0], evens[1]));
+  _mm_storeu_si128(reinterpret_cast<__m128i*>(odd), _mm_packus_epi16(odds[0], odds[1]));
+}
+
 template <class T, int kChannels>
 Status DoubleImage(const LayerCall<T>& call) {
   using Arithmetic = Doubling<T, kChannels>;
@@ -91,8 +111,11 @@ Status DoubleImage(const LayerCall<T>& call) {
     T* const even = call.Row(2 * y);
     if (2 * y + 1 < call.dstSize.height) {
       T* const odd = call.Row(2 * y + 1);
+      std::ptrdiff_t x = 0;
+      if constexpr (sizeof(T) == 1)
+        for (; x + 16 <= count; x += 16) CombineSixteen(a + x, b + x, c + x, even + x, odd + x);
 #pragma GCC ivdep
-      for (std::ptrdiff_t x = 0; x < count; ++x) {
+      for (; x < count; ++x) {
         even[x] = Arithmetic::ColumnEven(a[x], b[x], c[x]);
         odd[x] = Arithmetic::ColumnOdd(b[x], c[x]);
       }
