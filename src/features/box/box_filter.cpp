@@ -62,33 +62,34 @@ void FilterBlock(const Kernel& kernel, const Block& block, Mask mask, bool inPla
   for (int y = 0; y < held; ++y)
     ForRowSums(kernel, OneRow{windowRow(y)}, block.width, false, [=, row = heldRow(y)]<class V>(int x, V sum) {
       StoreFloats(sum, row + x);
-      StoreFloats(y == 0 ? sum : LoadFloats<V>(running + x) + sum, running + x);
+      StoreFloats(y == 0 ? sum : LoadAs<V>(running + x) + sum, running + x);
     });
 
   // Writes an output and returns the running sum for the next one, where the entering row replaces the leaving one.
   const auto output = [=]<class V>(V sum, V entering, float* leaving, float* out) {
     sum = sum + entering;
     StoreFloats(sum * scale, out);
-    sum = sum - LoadFloats<V>(leaving);
+    sum = sum - LoadAs<V>(leaving);
     StoreFloats(entering, leaving);
     return sum;
   };
   std::ptrdiff_t y = 0;
-  if constexpr (!std::is_same_v<Kernel, BoxKernelGeneral_32f>) {
-    // In place, the lower of two output rows must not lie on the upper of the rows that enter.
+  if constexpr (std::is_base_of_v<Fours, Kernel>) {
+    // Where each sum waits for the one before, two rows take little longer than one. In place, the lower of two output
+    // rows must not lie on the upper of the rows that enter.
     const std::ptrdiff_t pairs = inPlace && mask.below() == 1 ? 0 : (block.height - 1) / 2;
     for (; y < 2 * pairs; y += 2)
       ForRowSums(kernel, TwoRows{windowRow(y + held), windowRow(y + held + 1)}, block.width, false,
                  [=, leaving = heldRow(y), leavingNext = heldRow(y + 1), out = outRow(y),
                   outNext = outRow(y + 1)]<class V>(int x, OfTwoRows<V> entering) {
-                   const V sum = output(LoadFloats<V>(running + x), entering.upper, leaving + x, out + x);
+                   const V sum = output(LoadAs<V>(running + x), entering.upper, leaving + x, out + x);
                    StoreFloats(output(sum, entering.lower, leavingNext + x, outNext + x), running + x);
                  });
   }
   for (; y < block.height; ++y)
     ForRowSums(kernel, OneRow{windowRow(y + held)}, block.width, y == block.height - 1,
                [=, leaving = heldRow(y), out = outRow(y)]<class V>(int x, V entering) {
-                 StoreFloats(output(LoadFloats<V>(running + x), entering, leaving + x, out + x), running + x);
+                 StoreFloats(output(LoadAs<V>(running + x), entering, leaving + x, out + x), running + x);
                });
 }
 
@@ -106,17 +107,11 @@ void FilterBlock(const Block& block, Mask mask, float* sums) {
   if (mask.width == 3) return run(BoxKernelWidth3_32f());
   if (mask.width == 5) return run(BoxKernelWidth5_32f());
   if (mask.width == 7) return run(BoxKernelWidth7_32f());
-  const int fours = mask.width / 4 * 4;
-  switch (mask.width % 4) {
-    case 0:
-      return run(BoxKernelWidth4k_32f{fours});
-    case 1:
-      return run(BoxKernelWidth4k1_32f{fours});
-    case 2:
-      return run(BoxKernelWidth4k2_32f{fours});
-    default:
-      return run(BoxKernelWidth4k3_32f{fours});
-  }
+  const Fours fours = {mask.width / 4 * 4};
+  if (mask.width % 4 == 0) return run(BoxKernelWidth4k_32f{fours});
+  if (mask.width % 4 == 1) return run(BoxKernelWidth4k1_32f{fours});
+  if (mask.width % 4 == 2) return run(BoxKernelWidth4k2_32f{fours});
+  return run(BoxKernelWidth4k3_32f{fours});
 }
 
 // The whole filter, by blocks of outputs.
