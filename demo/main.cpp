@@ -39,7 +39,9 @@ int main(int count, char** arguments) try {
   ShowGaussian(colour, page);
   ShowFixedFilters(colour, page);
   ShowSeparable(colour, page);
+  ShowMorphology(colour, page);
   ShowMorphReconstruct(colour, page);
+  ShowHaar(colour, page);
   ShowDistances(colour, page);
   page.Write();
   return 0;

@@ -28,5 +28,7 @@ void ShowDistances(const Picture& colour, Page& page);
 void ShowFilterPipeline(const Picture& colour, Page& page);
 void ShowFixedFilters(const Picture& colour, Page& page);
 void ShowGaussian(const Picture& colour, Page& page);
+void ShowMorphology(const Picture& colour, Page& page);
+void ShowHaar(const Picture& colour, Page& page);
 void ShowMorphReconstruct(const Picture& colour, Page& page);
 void ShowSeparable(const Picture& colour, Page& page);
