@@ -13,6 +13,7 @@
 #include "ryxcv/filter_gaussian.h"
 #include "ryxcv/filter_pipeline.h"
 #include "ryxcv/filter_separable.h"
+#include "ryxcv/morph_compound.h"
 #include "ryxcv/morph_gray.h"
 #include "ryxcv/morph_reconstruct.h"
 #include "ryxcv/morphology.h"

@@ -29,6 +29,7 @@ namespace ryxcv {
 // An image of bits. `first` is the place of its first pixel behind `bytes`; it may be negative.
 template <class Byte>
 struct BitPlane {
+  using Mask = MorphBinaryState;
   Byte* bytes;
   std::ptrdiff_t step, first;
 
@@ -70,8 +71,8 @@ inline void CopyBitRow(const Source<std::uint8_t>& source, std::ptrdiff_t first,
 }
 
 // The arguments are good. `pBuffer` has the size that the queries tell for the region and the mask.
-template <MorphOp op>
-void MorphPass(BitPlane<const std::uint8_t> from, BitPlane<std::uint8_t> to, ImageSize roiSize, BorderType borderType,
+template <MorphOp op, class Byte>
+void MorphPass(BitPlane<Byte> from, BitPlane<std::uint8_t> to, ImageSize roiSize, BorderType borderType,
                const std::uint8_t* pBorderValue, const MorphBinaryState& mask, std::uint8_t* pBuffer) {
   const std::ptrdiff_t width = roiSize.width, height = roiSize.height;
   const auto store = [&](const std::uint8_t* row, std::ptrdiff_t first, std::ptrdiff_t y) {
