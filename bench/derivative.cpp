@@ -1,6 +1,7 @@
 // The derivative, gradient and box filters.
 #include "features/derivative/derivative.h"
 
+#include "features/box/box_filter.h"
 #include "features/derivative/gradient.h"
 #include "workload.h"
 
@@ -35,6 +36,18 @@ static auto Gradient(MaskSize mask, GradientFilter<Src, Dst>* filter) {
   };
 }
 
+static auto Box(int side) {
+  return [=] {
+    int size = 0;
+    BoxFilterBorderGetBufferSize(kFrame.width, kFrame.height, side, side, DataType32f, 1, &size);
+    return [=, source = Pixels<float>(), result = Pixels<float>(), buffer = std::vector<std::uint8_t>(size)]() mutable {
+      const int step = kFrame.width * sizeof(float);
+      BoxFilterBorder_32f(source.data(), step, result.data(), step, kFrame.width, kFrame.height, side, side,
+                          BorderReplicate, nullptr, buffer.data());
+    };
+  };
+}
+
 static const Workload kWorkloads[] = {
     {"scharr_8u16s_3x3", Derivative(MaskSize3x3, DerivScharrVertBorder_8u16s)},
     {"scharr_32f_3x3", Derivative(MaskSize3x3, DerivScharrVertBorder_32f)},
@@ -43,4 +56,7 @@ static const Workload kWorkloads[] = {
     {"gradient_8u16s_3x3", Gradient(MaskSize3x3, GradientSobel_8u16s)},
     {"gradient_8u16s_5x5", Gradient(MaskSize5x5, GradientSobel_8u16s)},
     {"gradient_32f_3x3", Gradient(MaskSize3x3, GradientSobel_32f)},
+    {"box_32f_3x3", Box(3)},
+    {"box_32f_7x7", Box(7)},
+    {"box_32f_15x15", Box(15)},
 };

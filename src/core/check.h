@@ -55,6 +55,7 @@ class ByteCount {
     std::uint64_t product = 0;
     return __builtin_mul_overflow(a.bytes_, b.bytes_, &product) ? ByteCount(UINT64_MAX) : ByteCount(product);
   }
+  friend constexpr ByteCount Larger(ByteCount a, ByteCount b) { return a.bytes_ < b.bytes_ ? b : a; }
   // Up to the next multiple of `unit`, a power of two.
   friend constexpr ByteCount RoundUp(ByteCount a, std::uint64_t unit) { return (a + (unit - 1)).bytes_ & ~(unit - 1); }
 

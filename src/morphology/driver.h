@@ -8,6 +8,9 @@
 #include "border/copy_image.h"
 #include "core/memory.h"
 #include "morphology/by_elements.h"
+#include "morphology/columns_first.h"
+#include "morphology/rectangles_32f.h"
+#include "morphology/square.h"
 #include "morphology/surroundings.h"
 
 namespace ryxcv {
@@ -43,9 +46,19 @@ void MorphBorderDriver(const Source<T>& source, T* pDst, std::ptrdiff_t dstStep,
                     std::size_t{sizeof(T)} * source.channels * source.size.width, source.size.height);
     return;
   }
-  const Surroundings<T> around(source, spec);
-  T* const work = reinterpret_cast<T*>(AlignUp(pBuffer, 32));
-  ByElements<ExtremeOf<op>>(around, spec, pDst, dstStep, work);
+  using Extreme = ExtremeOf<op>;
+  const Surroundings<T> around(source, spec, reinterpret_cast<T*>(AlignUp(pBuffer, 32)));
+  const bool is3x3 = spec.IsRectangle() && spec.maskWidth == 3 && spec.maskHeight == 3;
+  if constexpr (std::is_floating_point_v<T>) {
+    if (is3x3) return Square32f<Extreme>(around, pDst, dstStep);
+    if (spec.IsRectangle()) return Rectangle32f<Extreme>(around, pDst, dstStep);
+  } else {
+    if (is3x3 && FitsSquare3x3(source)) return Square3x3<Extreme>(around, pDst, dstStep);
+    // The extremes of one run always fit into the buffer, those of several only if the mask is not the wider one.
+    if (spec.runs == 1 || (spec.runs > 1 && spec.maskWidth <= source.size.width))
+      return ColumnsFirst<Extreme>(around, pDst, dstStep);
+  }
+  ByElements<Extreme>(around, pDst, dstStep);
 }
 
 }  // namespace ryxcv

@@ -8,6 +8,8 @@
 // The rows are taken in the order in which they are added, which counts for floats.
 #pragma once
 
+#include <algorithm>
+#include <array>
 #include <cstddef>
 #include <cstring>
 #include <type_traits>
@@ -17,20 +19,34 @@
 
 namespace ryxcv {
 
-// Neighbouring elements: one, one vector or four.
-template <class T, std::size_t bytes>
+// So many bytes of neighbouring elements: one element, a vector, or several.
+template <class T, std::size_t bytes, bool isVector = bytes <= 16>
 struct Elements {
-  static constexpr std::size_t kParts = (bytes + 15) / 16;
-  using Part [[gnu::vector_size(bytes / kParts)]] = T;
-  Part parts[kParts];
+  Elements<T, bytes / 2> low, high;
 
-  explicit Elements(const T* p) { std::memcpy(parts, p, bytes); }
-  void Store(T* p) const { std::memcpy(p, parts, bytes); }
-
+  [[gnu::always_inline]] explicit Elements(const T* p) : low(p), high(AddBytes(p, bytes / 2)) {}
+  [[gnu::always_inline]] void Store(T* p) const {
+    low.Store(p);
+    high.Store(AddBytes(p, bytes / 2));
+  }
+  // Replaces each element by the extreme of itself and the one at its place in `next`.
   template <class Extreme>
-  [[gnu::always_inline]] Elements FoldWith(Elements next) const {
-    for (std::size_t i = 0; i < kParts; ++i) next.parts[i] = Extreme()(parts[i], next.parts[i]);
-    return next;
+  [[gnu::always_inline]] void FoldWith(Extreme extreme, Elements next) {
+    low.FoldWith(extreme, next.low);
+    high.FoldWith(extreme, next.high);
+  }
+};
+
+template <class T, std::size_t bytes>
+struct Elements<T, bytes, true> {
+  using Vector [[gnu::vector_size(bytes)]] = T;
+  Vector vector;
+
+  [[gnu::always_inline]] explicit Elements(const T* p) { std::memcpy(&vector, p, bytes); }
+  [[gnu::always_inline]] void Store(T* p) const { std::memcpy(p, &vector, bytes); }
+  template <class Extreme>
+  [[gnu::always_inline]] void FoldWith(Extreme extreme, Elements next) {
+    vector = extreme(vector, next.vector);
   }
 };
 
@@ -63,63 +79,58 @@ class RowFold {
   void Add(const T* row) {
     if (count_ == kMost) {
       Finish();
-      rows_[0] = result_;
-      count_ = 1;
+      count_ = 0;
+      secondResult_ == nullptr ? Add(result_) : Split(result_, secondResult_, secondResult_);
     }
     rows_[count_++] = row;
   }
 
-  void Finish() const {
-    if (count_ == 3)
-      FoldAll(std::integral_constant<int, 3>());
-    else
-      FoldAll(count_);
+  // Folds a second result as well, which differs in one row. The other rows, added before and later, belong to both.
+  void Split(const T* row, const T* rowOfSecond, T* secondResult) {
+    before_ = count_;
+    row_ = row;
+    rowOfSecond_ = rowOfSecond;
+    secondResult_ = secondResult;
   }
 
-  // Two results that share all rows but one: `first` stands in this one alone, `second` in the other.
-  void FinishPair(const T* first, const T* second, T* secondResult) const {
-    if (count_ == 0) {
-      MemCopy(first, result_, n_ * sizeof(T));
-      MemCopy(second, secondResult, n_ * sizeof(T));
-    } else if (count_ == 2) {
-      FoldPair(std::integral_constant<int, 2>(), first, second, secondResult);
-    } else {
-      FoldPair(count_, first, second, secondResult);
-    }
+  void Finish() const {
+    const std::integral_constant<int, 0> none;
+    const std::integral_constant<int, 2> two;
+    const std::integral_constant<int, 3> three;
+    const int later = count_ - before_;
+    if (secondResult_ == nullptr)
+      count_ == 3 ? FoldOne(three) : FoldOne(count_);
+    else if (later == 0)
+      before_ == 2 ? FoldTwo(two, none) : FoldTwo(before_, none);
+    else
+      FoldTwo(before_, later);
   }
 
  private:
   static constexpr int kMost = 255;
 
-  template <std::size_t size>
-  [[gnu::always_inline]] static Elements<T, size> Shared(const T* const* rows, int count, std::ptrdiff_t x) {
+  // The addresses of the rows. A constant number of them is held in registers, since stores could change rows_.
+  template <int count>
+  std::array<const T*, count> Rows(std::integral_constant<int, count>) const {
+    std::array<const T*, count> rows;
+    std::copy_n(rows_, count, rows.begin());
+    return rows;
+  }
+  const T* const* Rows(int) const { return rows_; }
+
+  template <std::size_t size, class Rows>
+  [[gnu::always_inline]] static Elements<T, size> Folded(const Rows& rows, int count, std::ptrdiff_t x) {
     Elements<T, size> folded(rows[0] + x);
-    for (int i = 1; i < count; ++i) folded = folded.template FoldWith<Extreme>(Elements<T, size>(rows[i] + x));
+    for (int i = 1; i < count; ++i) folded.FoldWith(Extreme(), Elements<T, size>(rows[i] + x));
     return folded;
   }
 
   template <class Count>
-  void FoldAll(Count count) const {
+  void FoldOne(Count count) const {
     T* const result = result_;
     ForElements<T>(
-        n_, [=, rows = rows_](std::ptrdiff_t x, auto size) { return Shared<size>(rows, count, x); },
+        n_, [=, rows = Rows(count)](std::ptrdiff_t x, auto size) { return Folded<size>(rows, count, x); },
         [=](auto folded, std::ptrdiff_t x) { folded.Store(result + x); });
-  }
-
-  template <class Count>
-  void FoldPair(Count count, const T* first, const T* second, T* secondResult) const {
-    T* const result = result_;
-    ForElements<T>(
-        n_,
-        [=, rows = rows_](std::ptrdiff_t x, auto size) {
-          const auto shared = Shared<size>(rows, count, x);
-          return Pair{shared.template FoldWith<Extreme>(Elements<T, size>(first + x)),
-                      shared.template FoldWith<Extreme>(Elements<T, size>(second + x))};
-        },
-        [=](auto folded, std::ptrdiff_t x) {
-          folded.first.Store(result + x);
-          folded.second.Store(secondResult + x);
-        });
   }
 
   template <class Folded>
@@ -127,9 +138,35 @@ class RowFold {
     Folded first, second;
   };
 
+  template <class Before, class Later>
+  void FoldTwo(Before before, Later later) const {
+    T *const result = result_, *const secondResult = secondResult_;
+    const T *const row = row_, *const rowOfSecond = rowOfSecond_;
+    ForElements<T>(
+        n_, [ =, rows = Rows(before) ](std::ptrdiff_t x, auto size) __attribute__((always_inline)) {
+          Elements<T, size> first(row + x), second(rowOfSecond + x);
+          if (before > 0) {
+            first = second = Folded<size>(rows, before, x);
+            first.FoldWith(Extreme(), Elements<T, size>(row + x));
+            second.FoldWith(Extreme(), Elements<T, size>(rowOfSecond + x));
+          }
+          for (int i = before; i < before + later; ++i) {
+            first.FoldWith(Extreme(), Elements<T, size>(rows[i] + x));
+            second.FoldWith(Extreme(), Elements<T, size>(rows[i] + x));
+          }
+          return Pair<Elements<T, size>>{first, second};
+        },
+        [=](auto folded, std::ptrdiff_t x) __attribute__((always_inline)) {
+          folded.first.Store(result + x);
+          folded.second.Store(secondResult + x);
+        });
+  }
+
   T* result_;
+  T* secondResult_ = nullptr;
+  const T *row_ = nullptr, *rowOfSecond_ = nullptr;
   std::ptrdiff_t n_;
-  int count_ = 0;
+  int before_ = 0, count_ = 0;  // before_: the rows that were added before the split
   const T* rows_[kMost];
 };
 

@@ -21,8 +21,6 @@ struct Extent {
 // A mask with odd sides, as it is stored for images that are not made of bits.
 constexpr Extent OddSides(Extent mask) { return {mask.width | 1, mask.height | 1}; }
 
-constexpr ByteCount Larger(ByteCount a, ByteCount b) { return a.value() < b.value() ? b : a; }
-
 constexpr int ElementBytes(DataType dataType) {
   return dataType == DataType32f ? 4 : dataType == DataType16u || dataType == DataType16s ? 2 : 1;
 }

@@ -1,46 +1,99 @@
-// A region together with the pixels around it that a mask reaches.
+// A region together with the pixels around it that a mask reaches, and the work memory for them.
 #pragma once
 
 #include <algorithm>
 #include <cstddef>
+#include <cstdint>
 
 #include "border/bordered_row.h"
+#include "border/margins.h"
 #include "border/source.h"
+#include "core/memory.h"
+#include "filter/row_ring.h"
 #include "morphology/structuring_element.h"
 
 namespace ryxcv {
 
 template <class T>
-struct Surroundings {
+class Surroundings {
+ public:
   const Source<T>& source;
+  const MorphologyBorderSpec& mask;
   std::ptrdiff_t left, above, right, below;  // how many pixels are needed beyond each side
+  T* work;                                   // free memory
 
-  Surroundings(const Source<T>& region, const MorphologyBorderSpec& spec)
-      : source(region), left(spec.anchorX), above(spec.anchorY), right(spec.anchorX), below(spec.anchorY) {
+  Surroundings(const Source<T>& region, const MorphologyBorderSpec& spec, T* memory)
+      : source(region),
+        mask(spec),
+        left(spec.anchorX),
+        above(spec.anchorY),
+        right(spec.anchorX),
+        below(spec.anchorY),
+        work(memory),
+        constantRow_(memory) {
     const Border& border = source.border;
-    // Where nothing is reflected, only pixels under the mask are read. The empty row and column of even sides are not.
-    if ((left == 0 || (border.left && border.right)) && (above == 0 || (border.above && border.below))) {
+    const bool rowsInMemory = above == 0 || (border.above && border.below);
+    // Where nothing is reflected, only pixels under the mask are read: not those under the empty row or column of an
+    // even side.
+    if (rowsInMemory && (left == 0 || (border.left && border.right))) {
       left = spec.left;
       above = spec.above;
       right = spec.right;
       below = spec.below;
     }
+    if (border.kind == BorderKind::Constant && !rowsInMemory)
+      for (const T* const end = work + RowLength(); work < end;)
+        work = std::copy_n(source.borderPixel, source.channels, work);
   }
 
   // The elements of a row and of what stands beside it.
   std::ptrdiff_t RowLength() const { return (left + source.size.width + right) * source.channels; }
 
-  // Fills such a row with the constant, if one can be met above or below the region.
-  void FillConstantRow(T* row) const {
-    const Border& border = source.border;
-    if (border.kind != BorderKind::Constant || (above == 0 && below == 0) || (border.above && border.below)) return;
-    for (T* const end = row + RowLength(); row < end;) row = std::copy_n(source.borderPixel, source.channels, row);
+  // Makes a row with what stands beside it. `y` lies in the region or in memory.
+  void CopyRow(std::ptrdiff_t y, T* copy) const {
+    const BorderedRow<T> row = {AddBytes(source.pixels, y * source.step), source.size.width, source.channels,
+                                source.border, source.borderPixel};
+    row.Copy(-left, source.size.width + right, copy);
   }
 
-  // Any row of pixels that stand above one another in the region.
-  BorderedRow<T> Bordered(const T* pixels) const {
-    return {pixels, source.size.width, source.channels, source.border, source.borderPixel};
+  // A ring for rows that are made from those of the source, and the one that stands at `y`.
+  RowRing<T> Ring(T* slots, std::ptrdiff_t length, std::ptrdiff_t rows) const {
+    return {slots, length, static_cast<int>(rows), source.border.above ? -above : 0,
+            source.size.height + (source.border.below ? below : 0)};
   }
+  const T* Row(const RowRing<T>& ring, std::ptrdiff_t y) const {
+    const Border& border = source.border;
+    const std::ptrdiff_t row = BorderIndex(y, source.size.height, border.kind, border.above, border.below);
+    return row == kBorderConstant ? constantRow_ : ring[row];
+  }
+
+  // What of each row is in memory: `ElementsBefore` the region's first pixel, and `ElementsInMemory` in all.
+  std::ptrdiff_t ElementsBefore() const { return source.border.left ? left * source.channels : 0; }
+  std::ptrdiff_t ElementsInMemory() const {
+    return ElementsBefore() + (source.size.width + (source.border.right ? right : 0)) * source.channels;
+  }
+  const T* RowInMemory(std::ptrdiff_t y) const {
+    const T* const row = source.Row(y);
+    return row != nullptr ? row - ElementsBefore() : constantRow_;
+  }
+  // Makes what is not in memory beside a row of the region.
+  void MakeSides(T* row) const {
+    source.channels == 1 ? MakeSidesOf<1>(row) : source.channels == 3 ? MakeSidesOf<3>(row) : MakeSidesOf<4>(row);
+  }
+
+ private:
+  template <int channels>
+  void MakeSidesOf(T* row) const {
+    constexpr int pixelBytes = channels * sizeof(T);
+    const Border& border = source.border;
+    // A side in memory only makes the row longer.
+    auto* const first = reinterpret_cast<std::uint8_t*>(row - ElementsBefore());
+    const std::ptrdiff_t width = ElementsInMemory() / channels;
+    if (!border.left) MakeMargin<pixelBytes>(first, width, -left, 0, border.kind, source.borderPixel);
+    if (!border.right) MakeMargin<pixelBytes>(first, width, width, width + right, border.kind, source.borderPixel);
+  }
+
+  const T* constantRow_;
 };
 
 }  // namespace ryxcv

@@ -1,0 +1,371 @@
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cfloat>
+#include <cmath>
+#include <limits>
+#include <numeric>
+#include <vector>
+
+#include "border/border_index.h"
+#include "core/memory.h"
+#include "ryxcv/morphology.h"
+#include "support/image.h"
+
+using namespace ryxcv;
+
+// The functions of one type: dilation, then erosion. All take a pointer to the border value here.
+template <class T>
+struct Functions {
+  using Border = Status(RYXCV_CALL*)(const T*, int, T*, int, ImageSize, BorderType, const T*,
+                                     const MorphologyBorderSpec*, std::uint8_t*);
+  using ForAllTypes = Status(RYXCV_CALL*)(const T*, int, T*, int, ImageSize, BorderType, const T*, const MorphSpecL*,
+                                          std::uint8_t*);
+  int channels;
+  DataType dataType;
+  Status(RYXCV_CALL* getSize)(ImageSize, ImageSize, int*, int*);
+  Status(RYXCV_CALL* init)(ImageSize, const std::uint8_t*, ImageSize, MorphologyBorderSpec*, std::uint8_t*);
+  Border border[2];
+  ForAllTypes forAllTypes[2];
+};
+
+template <class T, auto function>
+static Status RYXCV_CALL WithValue(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize,
+                                   BorderType borderType, const T* pBorderValue, const MorphologyBorderSpec* pSpec,
+                                   std::uint8_t* pBuffer) {
+  return function(pSrc, srcStep, pDst, dstStep, roiSize, borderType, pBorderValue == nullptr ? T() : *pBorderValue,
+                  pSpec, pBuffer);
+}
+
+#define FUNCTIONS(T, dataType, channels, form, Dilate, Erode)                                                   \
+  Functions<T> {                                                                                                \
+    channels, dataType, ryxiMorphologyBorderGetSize_##form, ryxiMorphologyBorderInit_##form, {Dilate, Erode}, { \
+      ryxiDilate_##form##_L, ryxiErode_##form##_L                                                               \
+    }                                                                                                           \
+  }
+#define FUNCTIONS_C1(T, dataType, form) \
+  FUNCTIONS(T, dataType, 1, form, (WithValue<T, ryxiDilateBorder_##form>), (WithValue<T, ryxiErodeBorder_##form>))
+#define FUNCTIONS_CN(T, dataType, channels, form) \
+  FUNCTIONS(T, dataType, channels, form, ryxiDilateBorder_##form, ryxiErodeBorder_##form)
+static const auto k8uC1 = FUNCTIONS_C1(std::uint8_t, DataType8u, 8u_C1R);
+static const auto k8uC3 = FUNCTIONS_CN(std::uint8_t, DataType8u, 3, 8u_C3R);
+static const auto k8uC4 = FUNCTIONS_CN(std::uint8_t, DataType8u, 4, 8u_C4R);
+static const auto k16uC1 = FUNCTIONS_C1(std::uint16_t, DataType16u, 16u_C1R);
+static const auto k16sC1 = FUNCTIONS_C1(std::int16_t, DataType16s, 16s_C1R);
+static const auto k32fC1 = FUNCTIONS_C1(float, DataType32f, 32f_C1R);
+static const auto k32fC3 = FUNCTIONS_CN(float, DataType32f, 3, 32f_C3R);
+static const auto k32fC4 = FUNCTIONS_CN(float, DataType32f, 4, 32f_C4R);
+
+struct Mask {
+  ImageSize size;
+  std::vector<std::uint8_t> elements;
+
+  // The elements as they are laid on the image: with odd sides, the centre on the pixel.
+  bool At(int column, int row) const {
+    column -= size.width % 2 == 0;
+    row -= size.height % 2 == 0;
+    return 0 <= column && 0 <= row && elements[row * size.width + column] != 0;
+  }
+  int Width() const { return size.width | 1; }
+  int Height() const { return size.height | 1; }
+  bool IsFull() const {
+    return size.width % 2 == 1 && size.height % 2 == 1 &&
+           std::all_of(elements.begin(), elements.end(), [](int element) { return element != 0; });
+  }
+};
+
+template <class T>
+static void Apply(const Functions<T>& functions, bool erode, bool forAllTypes, const Mask& mask, const T* source,
+                  int step, Image<T>& result, BorderType borderType, const std::type_identity_t<T>* value = nullptr) {
+  const ImageSize size = result.size();
+  int specSize = 0, bufferSize = 0;
+  if (forAllTypes) {
+    ASSERT_EQ(ryxiErodeGetSpecSize_L(size, mask.size, &specSize), StatusOk);
+    ASSERT_EQ(ryxiErodeGetBufferSize_L(size, mask.size, functions.dataType, functions.channels, &bufferSize), StatusOk);
+    const WorkBuffer record(specSize), buffer(bufferSize);
+    auto* const spec = reinterpret_cast<MorphSpecL*>(record.data());
+    ASSERT_EQ(ryxiErodeInit_L(size, mask.elements.data(), mask.size, spec), StatusOk);
+    ASSERT_EQ(functions.forAllTypes[erode](source, step, result.data(), result.step(), size, borderType, value, spec,
+                                           buffer.data()),
+              StatusOk);
+  } else {
+    ASSERT_EQ(functions.getSize(size, mask.size, &specSize, &bufferSize), StatusOk);
+    const WorkBuffer record(specSize), buffer(bufferSize);
+    auto* const spec = reinterpret_cast<MorphologyBorderSpec*>(record.data());
+    ASSERT_EQ(functions.init(size, mask.elements.data(), mask.size, spec, buffer.data()), StatusOk);
+    ASSERT_EQ(functions.border[erode](source, step, result.data(), result.step(), size, borderType, value, spec,
+                                      buffer.data()),
+              StatusOk);
+  }
+}
+
+// ---- The result of one pixel, element by element.
+
+template <class T>
+static T Extreme(bool erode, T a, T b) {
+  return (erode ? a < b : a > b) ? a : b;
+}
+
+// What the order of the comparisons depends on for floats.
+struct Place {
+  ImageSize size;
+  Border border;
+  int x, y, channel, channels;
+  const void* resultRow;
+};
+
+// pixel(column, row) is what stands under an element of the mask.
+template <class T, class Pixel>
+static T Expected(bool erode, const Mask& mask, const Place& place, Pixel pixel) {
+  const int width = mask.Width(), height = mask.Height();
+  const bool several = width < place.size.width && height < place.size.height;
+  int top = 0, end = place.size.height;  // the band of rows that holds this one
+  if (several && !place.border.above) (place.y < height / 2 ? end : top) = height / 2;
+  if (several && !place.border.below && end == place.size.height)
+    (place.y < end - height / 2 ? end : top) = end - height / 2;
+
+  if (!std::is_same_v<T, float> || !mask.IsFull()) {
+    T extreme = erode ? std::numeric_limits<T>::max() : std::numeric_limits<T>::lowest();
+    for (int row = 0; row < height; ++row)
+      for (int column = 0; column < width; ++column)
+        if (mask.At(column, row)) extreme = Extreme(erode, extreme, pixel(column, row));
+    return extreme;
+  }
+  if (width != 3 || height != 3) {
+    // The rows stand in a ring, in which the band's first window began at the first place.
+    T extreme = {};
+    for (int i = 0; i < height; ++i) {
+      const int row = ((i - (place.y - top)) % height + height) % height;
+      T along = pixel(0, row);
+      for (int column = 1; column < width; ++column) along = Extreme(erode, along, pixel(column, row));
+      extreme = i == 0 ? along : Extreme(erode, extreme, along);
+    }
+    return extreme;
+  }
+  const auto down = [&](int column) {
+    return Extreme(erode, Extreme(erode, pixel(column, 0), pixel(column, 1)), pixel(column, 2));
+  };
+  // The row, or the first or last pixel of a row between others, is cut into vectors that start at multiples of 16.
+  const bool between =
+      several && (place.border.above || place.y > 0) && (place.border.below || place.y < place.size.height - 1);
+  int first = 0, last = place.size.width;
+  if (between && !place.border.left) (place.x == 0 ? last : first) = 1;
+  if (between && !place.border.right && last == place.size.width) (place.x == last - 1 ? first : last) = last - 1;
+  const int elements = (last - first) * place.channels, element = (place.x - first) * place.channels + place.channel;
+  const auto address = AddressAsInteger(place.resultRow) + sizeof(float) * first * place.channels;
+  const int before = std::min(elements, static_cast<int>((4 - address % 16 / sizeof(float)) % 4));
+  const bool inVector = before <= element && element < before + (elements - before) / 4 * 4;
+  return inVector ? Extreme(erode, down(2), Extreme(erode, down(1), down(0)))
+                  : Extreme(erode, Extreme(erode, down(0), down(1)), down(2));
+}
+
+// Random masks, of rectangles, discs, lines and noise, on random regions with all kinds of borders.
+template <class T>
+static void TestFunctions(const Functions<T>& functions) {
+  std::mt19937 random(1);
+  const auto upTo = [&](int most) { return static_cast<int>(random() % most) + 1; };
+  for (int i = 0; i < 400; ++i) {
+    Mask mask = {{upTo(i % 20 == 0 ? 23 : 7), upTo(i % 20 == 0 ? 23 : 7)}, {}};
+    if (i % 4 == 0) mask.size = {3, 3};
+    const int shape = upTo(4);
+    for (int y = 0; y < mask.size.height; ++y)
+      for (int x = 0; x < mask.size.width; ++x) {
+        const double dx = (x + 0.5) / mask.size.width - 0.5, dy = (y + 0.5) / mask.size.height - 0.5;
+        mask.elements.push_back(shape == 1   ? 1
+                                : shape == 2 ? dx * dx + dy * dy < 0.25
+                                : shape == 3 ? x == y
+                                             : upTo(3) == 1);
+      }
+    const ImageSize size = {upTo(45), upTo(12)};
+    const int channels = functions.channels, reachX = mask.size.width / 2, reachY = mask.size.height / 2;
+    const BorderType kind = std::array{BorderReplicate, BorderMirror, BorderDefault, BorderConstant}[random() % 4];
+    const BorderType borderType =
+        i % 9 == 0 ? BorderInMem : static_cast<int>(kind | (i % 2 == 0 ? random() % 16 << 4 : 0));
+    const bool erode = random() % 2 == 0;
+    const Border border(borderType);
+    const int left = border.left ? reachX : 0, top = border.above ? reachY : 0;
+    SCOPED_TRACE(testing::Message() << "case " << i << ": " << size.width << "x" << size.height << ", mask "
+                                    << mask.size.width << "x" << mask.size.height << ", border " << std::hex
+                                    << borderType);
+
+    Image<T> source(left + size.width + (border.right ? reachX : 0), top + size.height + (border.below ? reachY : 0),
+                    channels, {.guard = i % 2 ? Guard::After : Guard::Before});
+    Image<T> result(size.width, size.height, channels,
+                    {.slack = static_cast<int>(i % 3 * sizeof(T)), .misalignment = std::array{0, 4, 8, 12, 1}[i % 5]});
+    FillRandom(source, std::is_signed_v<T> ? -100 : 0, 100, i);
+    constexpr float kNaN = std::numeric_limits<float>::quiet_NaN(), kInfinity = std::numeric_limits<float>::infinity();
+    if (std::is_same_v<T, float> && i % 3 != 0)
+      Fill(source,
+           [&](int, int, int) { return std::array{0.0f, -0.0f, kNaN, kInfinity, -kInfinity, 7.0f}[random() % 6]; });
+    const T value[] = {50, 99, 0, 20};
+
+    Apply(functions, erode, i % 2 == 1, mask, &source(left, top), source.step(), result, borderType, value);
+    Image<T> expected(size.width, size.height, channels);
+    Fill(expected, [&](int x, int y, int channel) {
+      if (std::count(mask.elements.begin(), mask.elements.end(), 0) == std::ssize(mask.elements) ||
+          mask.elements.size() == 1)
+        return source(left + x, top + y, channel);
+      const T outside = kind != BorderDefault ? value[channel]
+                        : erode               ? std::numeric_limits<T>::max()
+                                              : std::numeric_limits<T>::lowest();
+      const BorderKind known = kind == BorderDefault ? BorderKind::Constant : border.kind;
+      const Place place = {size, border, x, y, channel, channels, result.row(y)};
+      return Expected<T>(erode, mask, place, [&](int column, int row) {
+        const auto fromX = BorderIndex(x + column - mask.Width() / 2, size.width, known, border.left, border.right);
+        const auto fromY = BorderIndex(y + row - mask.Height() / 2, size.height, known, border.above, border.below);
+        return fromX == kBorderConstant || fromY == kBorderConstant ? outside
+                                                                    : source(left + fromX, top + fromY, channel);
+      });
+    });
+    ExpectSame(result, expected);
+    if (testing::Test::HasFailure()) return;
+  }
+}
+
+TEST(FlatMorphology, WorksOnBytes) {
+  TestFunctions(k8uC1);
+  TestFunctions(k8uC3);
+  TestFunctions(k8uC4);
+}
+TEST(FlatMorphology, WorksOnWords) {
+  TestFunctions(k16uC1);
+  TestFunctions(k16sC1);
+}
+TEST(FlatMorphology, WorksOnFloats) {
+  TestFunctions(k32fC1);
+  TestFunctions(k32fC3);
+  TestFunctions(k32fC4);
+}
+
+// With all sides in memory, the empty row and column of an even mask are not read: here they would lie before the
+// image.
+TEST(FlatMorphology, ReadsOnlyWhatIsUnderTheMask) {
+  const Mask mask = {{2, 2}, {1, 1, 1, 1}};
+  Image<std::uint8_t> source(9, 5, 1, {.guard = Guard::Before}), result(8, 4);
+  Fill(source, [](int x, int y, int) { return x == 3 && y == 2 ? 9 : 0; });
+  Apply(k8uC1, false, false, mask, source.data(), source.step(), result, BorderInMem);
+  Image<std::uint8_t> expected(8, 4);
+  Fill(expected, [](int x, int y, int) { return x / 2 == 1 && (y == 1 || y == 2) ? 9 : 0; });
+  ExpectSame(result, expected);
+}
+
+TEST(FlatMorphology, TakesMasksOfAnyWidth) {
+  Mask mask = {{70001, 1}, std::vector<std::uint8_t>(70001)};
+  mask.elements.back() = 1;
+  Image<std::uint8_t> source(3, 1), result(3, 1), expected(3, 1);
+  Fill(source, [](int x, int, int) { return x + 1; });
+  Fill(expected, [](int, int, int) { return 3; });
+  Apply(k8uC1, false, false, mask, source.data(), source.step(), result, BorderReplicate);
+  ExpectSame(result, expected);
+}
+
+// The flags of the first pass count for the functions that end in _L and for one other.
+TEST(FlatMorphology, ReadsFlagsOfTheFirstPass) {
+  const Mask mask = {{1, 3}, {1, 1, 1}};
+  Image<std::uint8_t> source(4, 2), result(1, 1), wide(1, 1, 3);
+  Fill(source, [](int, int y, int) { return y == 0 ? 9 : 1; });
+  const auto extreme = [&](auto& functions, bool erode, bool forAllTypes, auto& to) {
+    Apply(functions, erode, forAllTypes, mask, source.row(1), source.step(), to, 0x101);
+    return to(0, 0);
+  };
+  EXPECT_EQ(extreme(k8uC1, false, false, result), 9);
+  EXPECT_EQ(extreme(k8uC1, false, true, result), 9);
+  EXPECT_EQ(extreme(k8uC3, false, true, wide), 9);
+  EXPECT_EQ(extreme(k8uC3, false, false, wide), 1);
+  Fill(source, [](int, int y, int) { return y; });
+  EXPECT_EQ(extreme(k8uC1, true, false, result), 1);
+  EXPECT_EQ(extreme(k8uC1, true, true, result), 0);
+}
+
+TEST(FlatMorphology, ChecksArgumentsInOrder) {
+  struct Case {
+    ImageSize size;
+    int srcStep, dstStep;
+    BorderType borderType;
+    bool hasValue;
+    // Of functions with a border in their names, and of those that end in _L.
+    Status bytes, words, floatsC3, dilateBytes, dilateBytesC3, erodeWords, erodeBytesC3;
+  };
+  Image<float> source(12, 4), result(12, 4);
+  const WorkBuffer record(200), buffer(200);
+  for (const Case& c : {
+           Case{{0, 4}, 4, 4, 6, false, ErrSize, ErrSize, ErrNullPtr, ErrSize, ErrNullPtr, ErrSize, ErrNullPtr},
+           Case{{4, 0}, 4, 4, 2, true, ErrSize, ErrSize, ErrSize, ErrSize, ErrSize, ErrSize, ErrSize},
+           Case{{4, 4}, 48, 3, 2, true, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep},
+           Case{{1 << 30, 4}, 48, 48, 2, true, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep},
+           Case{{4, 4},
+                49,
+                48,
+                2,
+                true,
+                ErrBorder,
+                ErrStepMultiple,
+                ErrStepMultiple,
+                ErrBorder,
+                ErrBorder,
+                ErrStepMultiple,
+                ErrBorder},
+           Case{
+               {4, 4}, 48, 48, 0x30, true, ErrBorder, ErrBorder, ErrBorder, ErrBorder, ErrBorder, ErrBorder, ErrBorder},
+           Case{{4, 4}, 48, 48, 0x1F0, true, ErrBorder, ErrBorder, ErrBorder, 0, 0, 0, 0},
+           Case{{4, 4}, 48, 48, 0x1001, true, ErrBorder, ErrBorder, ErrBorder, 0, 0, 0, 0},
+           Case{{4, 4}, 48, 48, 6, false, 0, 0, ErrNullPtr, ErrNullPtr, ErrNullPtr, ErrNullPtr, ErrNullPtr},
+           Case{{4, 4}, 48, 48, BorderInMem, false, 0, 0, 0, 0, 0, 0, 0},
+       }) {
+    SCOPED_TRACE(testing::Message() << c.size.width << "x" << c.size.height << ", steps " << c.srcStep << ", "
+                                    << c.dstStep << ", border " << std::hex << c.borderType);
+    // A record of zeros has no elements: what is accepted is copied.
+    std::memset(record.data(), 0, record.size());
+    const auto call = [&]<class T, class Spec>(Status(RYXCV_CALL * function)(
+                          const T*, int, T*, int, ImageSize, BorderType, const T*, const Spec*, std::uint8_t*)) {
+      const T value[4] = {};
+      return function(reinterpret_cast<const T*>(source.data()), c.srcStep, reinterpret_cast<T*>(result.data()),
+                      c.dstStep, c.size, c.borderType, c.hasValue ? value : nullptr,
+                      reinterpret_cast<const Spec*>(record.data()), buffer.data());
+    };
+    EXPECT_EQ(call(k8uC1.border[0]), c.bytes);
+    EXPECT_EQ(call(k16sC1.border[1]), c.words);
+    EXPECT_EQ(call(k32fC3.border[0]), c.floatsC3);
+    EXPECT_EQ(call(k8uC1.forAllTypes[0]), c.dilateBytes);
+    EXPECT_EQ(call(k8uC3.forAllTypes[0]), c.dilateBytesC3);
+    EXPECT_EQ(call(k16sC1.forAllTypes[1]), c.erodeWords);
+    EXPECT_EQ(call(k8uC3.forAllTypes[1]), c.erodeBytesC3);
+  }
+}
+
+// Which functions refuse to work in place, and how those that end in _L refuse the largest numbers.
+TEST(FlatMorphology, RefusesWhatItCannotDo) {
+  Image<float> image(16, 4);
+  const WorkBuffer record(200), buffer(200);
+  std::memset(record.data(), 0, record.size());
+  const auto test = [&]<class T>(const Functions<T>& functions, bool erode, Status inPlace, Status size, Status step) {
+    T* const pixels = reinterpret_cast<T*>(image.data());
+    const auto* const spec = reinterpret_cast<const MorphSpecL*>(record.data());
+    const auto function = functions.forAllTypes[erode];
+    EXPECT_EQ(functions.border[erode](pixels, 64, pixels, 64, {4, 1}, 1, nullptr,
+                                      reinterpret_cast<const MorphologyBorderSpec*>(record.data()), buffer.data()),
+              inPlace);
+    EXPECT_EQ(function(pixels, 64, pixels, 64, {4, 1}, 1, nullptr, spec, buffer.data()), inPlace);
+    EXPECT_EQ(function(pixels, 64, pixels + 1, 64, {4, INT32_MAX}, 6, nullptr, spec, buffer.data()),
+              functions.channels > 1 ? ErrNullPtr : size);
+    EXPECT_EQ(function(pixels, 64, pixels + 1, 64, {4, INT32_MAX}, 1, nullptr, spec, buffer.data()), size);
+    if (sizeof(T) > 1) return;  // so large a step is no multiple
+    EXPECT_EQ(function(pixels, INT32_MAX, pixels + 1, 64, {4, 1}, 1, nullptr, spec, buffer.data()), step);
+  };
+  test(k8uC1, false, StatusOk, ErrSize, ErrStep);
+  test(k8uC3, false, StatusOk, ErrSizeTooLarge, ErrSizeTooLarge);
+  test(k8uC4, false, StatusOk, ErrSizeTooLarge, ErrSizeTooLarge);
+  test(k16sC1, false, ErrInPlace, ErrSize, ErrStep);
+  test(k16uC1, false, StatusOk, ErrSize, ErrStep);
+  test(k32fC1, false, StatusOk, ErrSize, ErrStep);
+  test(k32fC3, false, StatusOk, ErrSizeTooLarge, ErrSizeTooLarge);
+  test(k32fC4, false, StatusOk, ErrSizeTooLarge, ErrSizeTooLarge);
+  test(k8uC1, true, StatusOk, ErrSize, ErrStep);
+  test(k8uC3, true, StatusOk, ErrSize, ErrStep);
+  test(k8uC4, true, StatusOk, ErrSizeTooLarge, ErrSizeTooLarge);
+  test(k16sC1, true, ErrInPlace, ErrSizeTooLarge, ErrSizeTooLarge);
+  test(k16uC1, true, ErrInPlace, ErrSizeTooLarge, ErrSizeTooLarge);
+  test(k32fC1, true, StatusOk, ErrSizeTooLarge, ErrSizeTooLarge);
+  test(k32fC3, true, StatusOk, ErrSizeTooLarge, ErrSizeTooLarge);
+  test(k32fC4, true, StatusOk, ErrSizeTooLarge, ErrSizeTooLarge);
+}
