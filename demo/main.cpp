@@ -39,6 +39,7 @@ int main(int count, char** arguments) try {
   ShowGaussian(colour, page);
   ShowFixedFilters(colour, page);
   ShowSeparable(colour, page);
+  ShowMorphology(colour, page);
   ShowMorphReconstruct(colour, page);
   page.Write();
   return 0;

@@ -27,5 +27,6 @@ void Must(Status status);
 void ShowFilterPipeline(const Picture& colour, Page& page);
 void ShowFixedFilters(const Picture& colour, Page& page);
 void ShowGaussian(const Picture& colour, Page& page);
+void ShowMorphology(const Picture& colour, Page& page);
 void ShowMorphReconstruct(const Picture& colour, Page& page);
 void ShowSeparable(const Picture& colour, Page& page);
