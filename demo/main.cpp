@@ -40,6 +40,7 @@ int main(int count, char** arguments) try {
   ShowFixedFilters(colour, page);
   ShowSeparable(colour, page);
   ShowMorphology(colour, page);
+  ShowCompoundMorphology(colour, page);
   ShowMorphReconstruct(colour, page);
   page.Write();
   return 0;
