@@ -54,6 +54,8 @@ Status MorphBorder(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize r
   return StatusOk;
 }
 
+constexpr bool HasLargestSide(ImageSize roiSize) { return roiSize.width == INT32_MAX || roiSize.height == INT32_MAX; }
+
 // The largest numbers are refused in two ways: as a size or step like any other, or as too large.
 template <class T>
 constexpr bool RefusesPlainly(MorphOp op, int channels) {
@@ -71,7 +73,7 @@ Status Morph_L(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSi
   if (kRefusesInPlace<op, T> && pSrc == pDst) return ErrInPlace;
 
   constexpr bool plainly = RefusesPlainly<T>(op, channels);
-  if (roiSize.width == INT32_MAX || roiSize.height == INT32_MAX) return plainly ? ErrSize : ErrSizeTooLarge;
+  if (HasLargestSide(roiSize)) return plainly ? ErrSize : ErrSizeTooLarge;
   if (srcStep == INT32_MAX || dstStep == INT32_MAX) return plainly ? ErrStep : ErrSizeTooLarge;
   if (LacksBorderValue(borderType, pBorderValue)) return ErrNullPtr;
 

@@ -13,8 +13,6 @@
 namespace ryxcv {
 namespace {
 
-constexpr bool HasLargestSide(ImageSize roiSize) { return roiSize.width == INT32_MAX || roiSize.height == INT32_MAX; }
-
 template <Interface interface, Operation operation, class T>
 Status Check(Plane<const T> source, Plane<T> result, ImageSize roiSize, BorderType borderType, const T* pBorderValue,
              const MorphTwoPassState* pState, const std::uint8_t* pBuffer) {
@@ -61,8 +59,7 @@ Status Check(BitPlane<const std::uint8_t> source, BitPlane<std::uint8_t> result,
   if (!Accepts<interface, operation>(borderType)) return ErrBorder;
   if (isL && HasLargestSide(roiSize)) return ErrSizeTooLarge;
   if (isNegative) return ErrSize;
-  if ((borderType & 0xF) == BorderMirror) return ErrBorder;
-  if (isL && isGradient && !BitBorderAccepted(borderType)) return ErrBorder;
+  if ((borderType & 0xF) == BorderMirror || (isGradient && !BitBorderAccepted(borderType))) return ErrBorder;
   return !IsOpenOrClose(operation) && source.bytes == result.bytes ? ErrInPlace : StatusOk;
 }
 
@@ -82,10 +79,9 @@ Status Compound(SourcePlane source, ResultPlane result, ImageSize roiSize, Borde
     return StatusOk;
   } else {
     constexpr MorphOp op = FirstPass(operation);
-    // Of the others, one form alone reads the flags of the first pass.
-    bool readsFirstPass = isL;
-    if constexpr (std::is_same_v<ResultPlane, Plane<std::uint8_t>>)
-      readsFirstPass = isL || (op == MorphOp::Dilation && result.channels == 1);
+    // Without _L, the flags of the first pass count only where it dilates bytes of one channel.
+    const bool readsFlags =
+        isL || (op == MorphOp::Dilation && std::is_same_v<ResultPlane, Plane<std::uint8_t>> && result.channels == 1);
     // Some results of floats depend on where their row starts, modulo 16 bytes. That is defined for the image between
     // the passes, too: it starts two buffers of a pass behind `pBuffer`.
     if constexpr (isL && isFloat) {
@@ -94,8 +90,8 @@ Status Compound(SourcePlane source, ResultPlane result, ImageSize roiSize, Borde
           MorphBufferSize_L(roiSize, {mask.maskWidth, mask.maskHeight}, DataType32f, result.channels);
       pBuffer += 2 * passSize.value() % 16;
     }
-    OpenOrClose<op>(source, result, roiSize, MakePlan<interface>(borderType, readsFirstPass), pBorderValue, first,
-                    second, pBuffer);
+    OpenOrClose<op>(source, result, roiSize, MakePlan<interface>(borderType, readsFlags), pBorderValue, first, second,
+                    pBuffer);
     const bool clamped = isL ? pState->noClamp == 0 : isFloat;
     if (operation == Operation::Tophat) Subtract<Minuend::Source>(source, result, roiSize, clamped);
     if (operation == Operation::Blackhat) Subtract<Minuend::Result>(source, result, roiSize, clamped);
@@ -125,17 +121,17 @@ using namespace ryxcv;
                                                                 borderType, pBorderValue, pState, pBuffer);            \
   }
 
-#define ALL(define, form, T, channels, Value, pBorderValue)                                                         \
-  define(ryxiMorphOpenBorder_##form, Border, Open, T, channels, Value, pBorderValue)                                \
-      define(ryxiMorphCloseBorder_##form, Border, Close, T, channels, Value, pBorderValue)                          \
-          define(ryxiMorphTophatBorder_##form, Border, Tophat, T, channels, Value, pBorderValue)                    \
-              define(ryxiMorphBlackhatBorder_##form, Border, Blackhat, T, channels, Value, pBorderValue)            \
-                  define(ryxiMorphGradientBorder_##form, Border, Gradient, T, channels, Value, pBorderValue)        \
-                      define(ryxiMorphOpen_##form##_L, L, Open, T, channels, const T*, borderValue) define(         \
-                          ryxiMorphClose_##form##_L, L, Close, T, channels, const T*, borderValue)                  \
-                          define(ryxiMorphTophat_##form##_L, L, Tophat, T, channels, const T*, borderValue) define( \
-                              ryxiMorphBlackhat_##form##_L, L, Blackhat, T, channels, const T*, borderValue)        \
-                              define(ryxiMorphGradient_##form##_L, L, Gradient, T, channels, const T*, borderValue)
+#define ALL(DEFINE, form, T, channels, Value, pBorderValue)                                  \
+  DEFINE(ryxiMorphOpenBorder_##form, Border, Open, T, channels, Value, pBorderValue)         \
+  DEFINE(ryxiMorphCloseBorder_##form, Border, Close, T, channels, Value, pBorderValue)       \
+  DEFINE(ryxiMorphTophatBorder_##form, Border, Tophat, T, channels, Value, pBorderValue)     \
+  DEFINE(ryxiMorphBlackhatBorder_##form, Border, Blackhat, T, channels, Value, pBorderValue) \
+  DEFINE(ryxiMorphGradientBorder_##form, Border, Gradient, T, channels, Value, pBorderValue) \
+  DEFINE(ryxiMorphOpen_##form##_L, L, Open, T, channels, const T*, borderValue)              \
+  DEFINE(ryxiMorphClose_##form##_L, L, Close, T, channels, const T*, borderValue)            \
+  DEFINE(ryxiMorphTophat_##form##_L, L, Tophat, T, channels, const T*, borderValue)          \
+  DEFINE(ryxiMorphBlackhat_##form##_L, L, Blackhat, T, channels, const T*, borderValue)      \
+  DEFINE(ryxiMorphGradient_##form##_L, L, Gradient, T, channels, const T*, borderValue)
 ALL(COMPOUND_BITS, 1u_C1R, std::uint8_t, 1, std::uint8_t, &borderValue)
 ALL(COMPOUND, 8u_C1R, std::uint8_t, 1, std::uint8_t, &borderValue)
 ALL(COMPOUND, 8u_C3R, std::uint8_t, 3, const std::uint8_t*, borderValue)

@@ -23,20 +23,20 @@ constexpr T Difference(T a, T b) {
     return static_cast<T>(std::clamp<std::int32_t>(a - b, INT16_MIN, INT16_MAX));
 }
 
-// dst = second - first. With `clamped`, negative differences and NaNs become 0. The destination may be an operand.
+// dst = a - b. With `clamped`, negative differences and NaNs become 0. The destination may be one of the two rows.
 template <bool clamped, class T>
-void SubtractRow(const T* first, const T* second, T* dst, std::ptrdiff_t n) {
+void SubtractRow(const T* a, const T* b, T* dst, std::ptrdiff_t n) {
   std::ptrdiff_t i = 0;
   if constexpr (std::is_same_v<T, std::int16_t>) {
     const auto load = [](const T* p) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(p)); };
     for (; i + 8 <= n; i += 8) {
-      const __m128i difference = _mm_subs_epi16(load(second + i), load(first + i));
+      const __m128i difference = _mm_subs_epi16(load(a + i), load(b + i));
       _mm_storeu_si128(reinterpret_cast<__m128i*>(dst + i),
                        clamped ? _mm_max_epi16(difference, _mm_setzero_si128()) : difference);
     }
   }
-  Map(second + i, first + i, dst + i, n - i, [](T a, T b) {
-    const T difference = Difference(a, b);
+  Map(a + i, b + i, dst + i, n - i, [](T x, T y) {
+    const T difference = Difference(x, y);
     return clamped ? ClampBelow(difference, T{}) : difference;
   });
 }

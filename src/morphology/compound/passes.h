@@ -45,7 +45,7 @@ inline BitPlane<std::uint8_t> PlaneInBuffer(BitPlane<std::uint8_t>, int width, b
   return {pBuffer, (width + 7) / 8, 0};
 }
 
-// Which image the other one is subtracted from. The difference takes the place of the result.
+// Which of the two images the other one is subtracted from. The difference takes the place of the result.
 enum class Minuend { Source, Result };
 
 template <Minuend minuend, class From, class T>
@@ -53,9 +53,9 @@ void Subtract(Plane<From> source, Plane<T> result, ImageSize roiSize, bool clamp
   for (std::ptrdiff_t y = 0; y < roiSize.height; ++y) {
     const T* const from = source.At(0, y).first;
     T* const to = result.At(0, y).first;
-    const T *first = minuend == Minuend::Source ? to : from, *second = minuend == Minuend::Source ? from : to;
+    const T *a = minuend == Minuend::Source ? from : to, *b = minuend == Minuend::Source ? to : from;
     const std::ptrdiff_t n = std::ptrdiff_t{roiSize.width} * result.channels;
-    clamped ? SubtractRow<true>(first, second, to, n) : SubtractRow<false>(first, second, to, n);
+    clamped ? SubtractRow<true>(a, b, to, n) : SubtractRow<false>(a, b, to, n);
   }
 }
 template <Minuend minuend, class From>

@@ -34,13 +34,13 @@ struct Plan {
   bool packed;  // whether the rows of the image between the passes stand directly behind one another
 };
 
-// `readsFirstPass` tells whether the flags for the first pass count. With _L they always do.
+// `readsFlags` tells whether the flags of the first pass count.
 template <Interface interface>
-constexpr Plan MakePlan(BorderType borderType, bool readsFirstPass) {
+constexpr Plan MakePlan(BorderType borderType, bool readsFlags) {
   const BorderType kind = HasBorderKind(borderType) ? borderType & 0xF : BorderDefault;
-  const BorderType inMemory = borderType & BorderInMem, inMemoryFirst = FoldFirstPass(borderType) & BorderInMem;
-  if (interface == Interface::L) return {kind | inMemoryFirst, kind | inMemory, inMemoryFirst != 0};
-  return {kind | (readsFirstPass ? inMemoryFirst : inMemory), kind, false};
+  const BorderType both = borderType & BorderInMem, first = readsFlags ? FoldFirstPass(borderType) & BorderInMem : both;
+  if (interface == Interface::L) return {kind | first, kind | both, first != 0};
+  return {kind | first, kind, false};
 }
 
 // The border words that are accepted. Those without a known kind need all sides in memory.
