@@ -42,6 +42,8 @@ int main(int count, char** arguments) try {
   ShowMorphology(colour, page);
   ShowCompoundMorphology(colour, page);
   ShowMorphReconstruct(colour, page);
+  ShowHaar(colour, page);
+  ShowDistances(colour, page);
   page.Write();
   return 0;
 } catch (const std::exception& error) {

@@ -5,7 +5,7 @@
 //   fold.Add(row + 1);               1 4 1 5 .
 //   fold.Finish();                   3 4 4 5 .    the larger of two neighbours
 //
-// The rows are taken in the order in which they are added, which counts for floats.
+// The rows are taken in the order in which they are added, which counts for floats. They may start anywhere.
 #pragma once
 
 #include <algorithm>
@@ -73,11 +73,12 @@ void ForElements(std::ptrdiff_t n, Make make, Store store) {
 template <class Extreme, class T>
 class RowFold {
  public:
-  // The result has n elements and may be one of the rows. Without any row it stays as it is.
+  // The result has n elements and may be one of the rows, or overlap rows that start further on. Without any row it
+  // stays as it is.
   RowFold(T* result, std::ptrdiff_t n) : result_(result), n_(n) { rows_[0] = result; }
 
   void Add(const T* row) {
-    if (count_ == kMost) {
+    if (count_ == kMost) {  // go on from the result so far
       Finish();
       count_ = 0;
       secondResult_ == nullptr ? Add(result_) : Split(result_, secondResult_, secondResult_);
@@ -163,12 +164,11 @@ class RowFold {
         });
   }
 
-  T* result_;
-  T* secondResult_ = nullptr;
-  const T *row_ = nullptr, *rowOfSecond_ = nullptr;
+  T *result_, *secondResult_ = nullptr;
   std::ptrdiff_t n_;
-  int before_ = 0, count_ = 0;  // before_: the rows that were added before the split
+  int count_ = 0, before_ = 0;  // the rows, and those of them that were added before the split
   const T* rows_[kMost];
+  const T *row_ = nullptr, *rowOfSecond_ = nullptr;
 };
 
 }  // namespace ryxcv
