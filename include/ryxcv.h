@@ -22,6 +22,7 @@
 #include "ryxcv/morph_reconstruct.h"
 #include "ryxcv/morphology.h"
 #include "ryxcv/pyramid.h"
+#include "ryxcv/segmentation.h"
 #include "ryxcv/statistics.h"
 #include "ryxcv/types.h"
 #include "ryxcv/version.h"
