@@ -41,6 +41,7 @@ int main(int count, char** arguments) try {
   ShowSeparable(colour, page);
   ShowPyramid(colour, page);
   ShowMorphology(colour, page);
+  ShowCompoundMorphology(colour, page);
   ShowMorphReconstruct(colour, page);
   ShowHaar(colour, page);
   ShowDistances(colour, page);
