@@ -40,6 +40,7 @@ int main(int count, char** arguments) try {
   ShowFixedFilters(colour, page);
   ShowSeparable(colour, page);
   ShowMorphReconstruct(colour, page);
+  ShowSegmentation(colour, page);
   page.Write();
   return 0;
 } catch (const std::exception& error) {

@@ -28,4 +28,5 @@ void ShowFilterPipeline(const Picture& colour, Page& page);
 void ShowFixedFilters(const Picture& colour, Page& page);
 void ShowGaussian(const Picture& colour, Page& page);
 void ShowMorphReconstruct(const Picture& colour, Page& page);
+void ShowSegmentation(const Picture& colour, Page& page);
 void ShowSeparable(const Picture& colour, Page& page);

@@ -102,9 +102,14 @@ class DistanceFlooder {
     const Row row(*this, y);
     bool changed = false;
     if constexpr (pass == Pass::Down || pass == Pass::Up) {
-      for (int x = 0; (x = FindByte(row.marked, x, width)) < width; ++x) changed |= VisitPixel<pass, true>(row, x);
-      for (int x = width - 2; x >= 0; --x)
-        if (row.marked[x] != 0) changed |= VisitPixel<pass, false>(row, x);
+      for (int x = 0; x < width; ++x) {
+        if (row.marked[x] == 0) x = FindByte(row.marked, x + 1, width);
+        if (x < width) changed |= VisitPixel<pass, true>(row, x);
+      }
+      for (int x = width - 2; x >= 0; --x) {
+        if (row.marked[x] == 0) x = LastMarked(row.marked, x - 1);
+        if (x >= 0) changed |= VisitPixel<pass, false>(row, x);
+      }
     } else {
       for (int x = 0; x < width; ++x) changed |= VisitPixel<pass, true>(row, x);
       for (int x = width - 2; x >= 0; --x) changed |= VisitPixel<pass, false>(row, x);
@@ -112,25 +117,34 @@ class DistanceFlooder {
     return changed;
   }
 
+  // The last marked pixel up to x, or one below 0. Reads up to 15 bytes in front of the row, where other arrays lie.
+  static int LastMarked(const std::uint8_t* marked, int x) {
+    for (; x >= 0; x -= 16) {
+      const __m128i block = _mm_loadu_si128(reinterpret_cast<const __m128i*>(marked + x - 15));
+      const int found = _mm_movemask_epi8(_mm_cmpeq_epi8(block, _mm_setzero_si128())) ^ 0xFFFF;
+      if (found != 0) return x - (__builtin_clz(found) - 16);
+    }
+    return x;
+  }
+
+  // Written without branches where a pixel is as likely to change as not.
   template <Pass pass, bool kRight>
   bool VisitPixel(const Row& row, std::ptrdiff_t x) {
     const Offer offer = BestOffer<pass, kRight>(row, x);
     const std::int32_t level = row.source[x] << kLevelBit;
     const std::int32_t cost = std::min(std::max(offer.cost, level), kHighest);
-    const bool cheaper = cost < row.costs[x];
+    const bool cheaper = (cost < row.costs[x]) & (offer.cost < kUnreached);
+    row.costs[x] = cheaper ? cost : row.costs[x];
+    row.parents[x] = cheaper ? offer.from : row.parents[x];
     // Where nothing is cheaper, the neighbour that the pixel has its cost from may have another label by now.
     Label& label = row.labels[x];
-    const Label offered = (&label)[neighbours_[cheaper ? offer.from : row.parents[x]]];
-    constexpr bool kFirst = pass == Pass::Top || pass == Pass::FirstDown;
-    if (!kFirst) row.marked[x] = 0;
-    if (cheaper ? offered == 0 : kFirst || offered == label) return false;
-    label = offered;
-    if (cheaper) {
-      row.costs[x] = cost;
-      row.parents[x] = offer.from;
-    }
-    if (!kFirst) MarkNeighbours(row.marked + x);
-    return true;
+    const Label before = label;
+    label = (&label)[neighbours_[row.parents[x]]];
+    if constexpr (pass == Pass::Top || pass == Pass::FirstDown) return false;
+    row.marked[x] = 0;
+    const bool changed = cheaper | (label != before);
+    if (changed) MarkNeighbours(row.marked + x);
+    return changed;
   }
 
   void MarkNeighbours(std::uint8_t* marked) const {
