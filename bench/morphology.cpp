@@ -1,6 +1,8 @@
 // Dilation and erosion by rectangles and discs. A mask is given by the widths of its rows, each in the middle.
 #include "ryxcv/morphology.h"
 
+#include <cstdlib>
+
 #include "workload.h"
 
 template <class T, class GetSize, class Init, class Operation>

@@ -39,8 +39,11 @@ int main(int count, char** arguments) try {
   ShowGaussian(colour, page);
   ShowFixedFilters(colour, page);
   ShowSeparable(colour, page);
+  ShowMorphology(colour, page);
   ShowMorphReconstruct(colour, page);
   ShowSegmentation(colour, page);
+  ShowHaar(colour, page);
+  ShowDistances(colour, page);
   page.Write();
   return 0;
 } catch (const std::exception& error) {

@@ -9,10 +9,14 @@
 #ifndef RYXCV_H
 #define RYXCV_H
 
+#include "ryxcv/distance.h"
 #include "ryxcv/filter_fixed.h"
 #include "ryxcv/filter_gaussian.h"
 #include "ryxcv/filter_pipeline.h"
 #include "ryxcv/filter_separable.h"
+#include "ryxcv/haar.h"
+#include "ryxcv/inpaint.h"
+#include "ryxcv/integral.h"
 #include "ryxcv/morph_gray.h"
 #include "ryxcv/morph_reconstruct.h"
 #include "ryxcv/morphology.h"

@@ -32,9 +32,9 @@ class WindowRows {
         radius_(radius),
         left_(source.border.left ? 0 : std::min<int>(radius, source.size.width)),
         right_(source.border.right ? source.size.width : std::max<int>(left_, source.size.width - radius)),
+        inPlace_(copies != nullptr),
         ends_(endPixels_, 2 * kEnd, 2 * radius + 1, source.border.above ? -radius : 0,
               std::ptrdiff_t{source.size.height} + (source.border.below ? radius : 0)),
-        inPlace_(copies != nullptr),
         copies_(copies, std::ptrdiff_t{source.size.width} + 2 * radius, 2 * radius + 1, 0, 0) {
     if (source.border.kind == BorderKind::Constant) std::fill_n(constants_, std::size(constants_), *source.borderPixel);
   }
@@ -55,10 +55,11 @@ class WindowRows {
     for (int j = 0; j <= 2 * radius_; ++j)
       numbers[j] = BorderIndex(y + j - radius_, height, border.kind, border.above, border.below);
     const auto fillFrom = [&](int x, int end, bool made, auto pixels) {
+      if (x >= end) return;
       const T* rows[2 * kMaxWindowRadius + 1];
       for (int j = 0; j <= 2 * radius_; ++j)
         rows[j] = numbers[j] == kBorderConstant ? constants_ + radius_ : pixels(numbers[j]);
-      if (x < end) fill(rows + radius_, x, end - x, made);
+      fill(rows + radius_, x, end - x, made);
     };
     fillFrom(0, left_, true, [&](std::ptrdiff_t row) { return ends_[row] + radius_; });
     for (int x = left_; x < right_; x += kWindowColumns)
@@ -84,9 +85,9 @@ class WindowRows {
 
   const Source<T> source_;
   const int radius_, left_, right_;  // the windows of the columns left_ … right_-1 lie in memory
+  const bool inPlace_;
   T endPixels_[(2 * kMaxWindowRadius + 1) * 2 * kEnd];
   RowRing<T> ends_;  // of each row: the pixels around its first columns, and those around its last ones
-  const bool inPlace_;
   const RowRing<T> copies_;
   T constants_[kWindowColumns + 2 * kMaxWindowRadius];
 };

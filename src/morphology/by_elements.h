@@ -24,9 +24,12 @@ void ByElements(const Surroundings<T>& around, T* dst, std::ptrdiff_t dstStep) {
       std::fill_n(result, length, Extreme::template identity<T>);
       fold.Add(result);
     }
-    mask.ForElements([&](std::ptrdiff_t row, std::ptrdiff_t column) {
-      fold.Add(around.Row(ring, y + row - mask.anchorY) + (column - mask.anchorX + around.left) * channels);
-    });
+    const std::uint8_t* element = mask.Mask();
+    for (std::ptrdiff_t row = 0; row < mask.maskHeight; ++row) {
+      const T* under = around.Row(ring, y + row - mask.anchorY) + (around.left - mask.anchorX) * channels;
+      for (std::ptrdiff_t column = 0; column < mask.maskWidth; ++column, under += channels)
+        if (*element++ != 0) fold.Add(under);
+    }
     fold.Finish();
   }
 }

@@ -51,9 +51,15 @@ void MorphBorderDriver(const Source<T>& source, T* pDst, std::ptrdiff_t dstStep,
     if (is3x3) return Square32f<Extreme>(around, pDst, dstStep);
     if (spec.IsRectangle()) return Rectangle32f<Extreme>(around, pDst, dstStep);
   } else {
-    if (is3x3 && FitsSquare3x3(source)) return Square3x3<Extreme>(around, pDst, dstStep);
-    // The extremes of one run always fit into the buffer, those of several only if the mask is not the wider one.
-    if (spec.runs == 1 || (spec.runs > 1 && spec.maskWidth <= source.size.width))
+    if (is3x3 && FitsSquare3x3(source)) {
+      const auto run = source.channels == 1   ? Square3x3<Extreme, 1, T>
+                       : source.channels == 3 ? Square3x3<Extreme, 3, T>
+                                              : Square3x3<Extreme, 4, T>;
+      return run(around, pDst, dstStep);
+    }
+    // Several runs need much memory. The region of a compound operation can be larger than the one that its buffer was
+    // sized for, by the mask's reach on all sides; it then has twice the size.
+    if (spec.runs == 1 || (spec.runs > 1 && source.size.width / 2 >= spec.maskWidth))
       return ColumnsFirst<Extreme>(around, pDst, dstStep);
   }
   ByElements<Extreme>(around, pDst, dstStep);

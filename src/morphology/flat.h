@@ -1,6 +1,7 @@
 // The work of the flat functions: their checks, in the order in which they are answered, and one call of the driver.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <type_traits>
 
@@ -28,15 +29,19 @@ template <MorphOp op, class T>
 inline constexpr bool kRefusesInPlace = std::is_same_v<T, std::int16_t> ||
                                         (op == MorphOp::Erosion && std::is_same_v<T, std::uint16_t>);
 
+template <class T, int channels>
+Status CheckSizes(ImageSize roiSize, int srcStep, int dstStep) {
+  if (IsEmpty(roiSize)) return ErrSize;
+  if (StepTooShort(std::min(srcStep, dstStep), roiSize.width, channels * sizeof(T))) return ErrStep;
+  if (StepSplitsElement(srcStep, sizeof(T)) || StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
+  return StatusOk;
+}
+
 template <MorphOp op, class T, int channels>
 Status MorphBorder(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, BorderType borderType,
                    const T* pBorderValue, const MorphologyBorderSpec* pSpec, std::uint8_t* pBuffer) {
   if (AnyNull(pSrc, pDst, pSpec, pBuffer) || LacksBorderValue(borderType, pBorderValue)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(srcStep, roiSize.width, channels * sizeof(T)) ||
-      StepTooShort(dstStep, roiSize.width, channels * sizeof(T)))
-    return ErrStep;
-  if (StepSplitsElement(srcStep, sizeof(T)) || StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
+  if (const Status status = CheckSizes<T, channels>(roiSize, srcStep, dstStep)) return status;
   if (static_cast<std::uint32_t>(borderType) > 0xFFF) return ErrBorder;
   if (!HasBorderKind(borderType) && borderType != BorderInMem) return ErrBorder;
   if (kRefusesInPlace<op, T> && pSrc == pDst) return ErrInPlace;
@@ -54,11 +59,7 @@ Status Morph_L(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSi
                const T* pBorderValue, const MorphSpecL* pSpec, std::uint8_t* pBuffer) {
   if (AnyNull(pSrc, pDst, pSpec, pBuffer)) return ErrNullPtr;
   if (channels > 1 && LacksBorderValue(borderType, pBorderValue)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(srcStep, roiSize.width, channels * sizeof(T)) ||
-      StepTooShort(dstStep, roiSize.width, channels * sizeof(T)))
-    return ErrStep;
-  if (StepSplitsElement(srcStep, sizeof(T)) || StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
+  if (const Status status = CheckSizes<T, channels>(roiSize, srcStep, dstStep)) return status;
   borderType = FoldFirstPass(borderType);
   if (!HasBorderKind(borderType) && borderType != BorderInMem) return ErrBorder;
   if (kRefusesInPlace<op, T> && pSrc == pDst) return ErrInPlace;

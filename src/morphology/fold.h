@@ -5,7 +5,7 @@
 //   fold.Add(row + 1);               1 4 1 5 .
 //   fold.Finish();                   3 4 4 5 .    the larger of two neighbours
 //
-// The rows are taken in the order in which they are added, which counts for floats.
+// The rows are taken in the order in which they are added, which counts for floats. They may start anywhere.
 #pragma once
 
 #include <algorithm>
@@ -24,14 +24,14 @@ template <class T, std::size_t bytes, bool isVector = bytes <= 16>
 struct Elements {
   Elements<T, bytes / 2> low, high;
 
-  [[gnu::always_inline]] explicit Elements(const T* p) : low(p), high(AddBytes(p, bytes / 2)) {}
-  [[gnu::always_inline]] void Store(T* p) const {
+  explicit Elements(const T* p) : low(p), high(AddBytes(p, bytes / 2)) {}
+  void Store(T* p) const {
     low.Store(p);
     high.Store(AddBytes(p, bytes / 2));
   }
   // Replaces each element by the extreme of itself and the one at its place in `next`.
   template <class Extreme>
-  [[gnu::always_inline]] void FoldWith(Extreme extreme, Elements next) {
+  void FoldWith(Extreme extreme, Elements next) {
     low.FoldWith(extreme, next.low);
     high.FoldWith(extreme, next.high);
   }
@@ -42,10 +42,10 @@ struct Elements<T, bytes, true> {
   using Vector [[gnu::vector_size(bytes)]] = T;
   Vector vector;
 
-  [[gnu::always_inline]] explicit Elements(const T* p) { std::memcpy(&vector, p, bytes); }
-  [[gnu::always_inline]] void Store(T* p) const { std::memcpy(p, &vector, bytes); }
+  explicit Elements(const T* p) { std::memcpy(&vector, p, bytes); }
+  void Store(T* p) const { std::memcpy(p, &vector, bytes); }
   template <class Extreme>
-  [[gnu::always_inline]] void FoldWith(Extreme extreme, Elements next) {
+  void FoldWith(Extreme extreme, Elements next) {
     vector = extreme(vector, next.vector);
   }
 };
@@ -54,7 +54,7 @@ struct Elements<T, bytes, true> {
 //
 // The last vector ends with the row. It is made first, since the stores may change what it is made of.
 template <class T, class Make, class Store>
-[[gnu::always_inline]] inline void ForElements(std::ptrdiff_t n, Make make, Store store) {
+void ForElements(std::ptrdiff_t n, Make make, Store store) {
   constexpr std::ptrdiff_t lanes = 16 / sizeof(T);
   const std::integral_constant<std::size_t, sizeof(T)> one;
   const std::integral_constant<std::size_t, 16> vector;
@@ -73,11 +73,12 @@ template <class T, class Make, class Store>
 template <class Extreme, class T>
 class RowFold {
  public:
-  // The result has n elements and may be one of the rows. Without any row it stays as it is.
+  // The result has n elements and may be one of the rows, or overlap rows that start further on. Without any row it
+  // stays as it is.
   RowFold(T* result, std::ptrdiff_t n) : result_(result), n_(n) { rows_[0] = result; }
 
   void Add(const T* row) {
-    if (count_ == kMost) {
+    if (count_ == kMost) {  // go on from the result so far
       Finish();
       count_ = 0;
       secondResult_ == nullptr ? Add(result_) : Split(result_, secondResult_, secondResult_);
@@ -119,14 +120,14 @@ class RowFold {
   const T* const* Rows(int) const { return rows_; }
 
   template <std::size_t size, class Rows>
-  [[gnu::always_inline]] static Elements<T, size> Folded(const Rows& rows, int count, std::ptrdiff_t x) {
+  static Elements<T, size> Folded(const Rows& rows, int count, std::ptrdiff_t x) {
     Elements<T, size> folded(rows[0] + x);
     for (int i = 1; i < count; ++i) folded.FoldWith(Extreme(), Elements<T, size>(rows[i] + x));
     return folded;
   }
 
   template <class Count>
-  void FoldOne(Count count) const {
+  [[gnu::flatten]] void FoldOne(Count count) const {
     T* const result = result_;
     ForElements<T>(
         n_, [=, rows = Rows(count)](std::ptrdiff_t x, auto size) { return Folded<size>(rows, count, x); },
@@ -139,11 +140,12 @@ class RowFold {
   };
 
   template <class Before, class Later>
-  void FoldTwo(Before before, Later later) const {
+  [[gnu::flatten]] void FoldTwo(Before before, Later later) const {
     T *const result = result_, *const secondResult = secondResult_;
     const T *const row = row_, *const rowOfSecond = rowOfSecond_;
     ForElements<T>(
-        n_, [ =, rows = Rows(before) ](std::ptrdiff_t x, auto size) __attribute__((always_inline)) {
+        n_,
+        [=, rows = Rows(before)](std::ptrdiff_t x, auto size) {
           Elements<T, size> first(row + x), second(rowOfSecond + x);
           if (before > 0) {
             first = second = Folded<size>(rows, before, x);
@@ -156,18 +158,17 @@ class RowFold {
           }
           return Pair<Elements<T, size>>{first, second};
         },
-        [=](auto folded, std::ptrdiff_t x) __attribute__((always_inline)) {
+        [=](auto folded, std::ptrdiff_t x) {
           folded.first.Store(result + x);
           folded.second.Store(secondResult + x);
         });
   }
 
-  T* result_;
-  T* secondResult_ = nullptr;
-  const T *row_ = nullptr, *rowOfSecond_ = nullptr;
+  T *result_, *secondResult_ = nullptr;
   std::ptrdiff_t n_;
-  int before_ = 0, count_ = 0;  // before_: the rows that were added before the split
+  int count_ = 0, before_ = 0;  // the rows, and those of them that were added before the split
   const T* rows_[kMost];
+  const T *row_ = nullptr, *rowOfSecond_ = nullptr;
 };
 
 }  // namespace ryxcv

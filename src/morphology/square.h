@@ -1,9 +1,9 @@
 // Integers under 3x3 pixels. Four rows of the source make two of the result. The extremes of the columns stay in
-// registers, and those of the neighbours come from shifting two vectors:
+// registers, and those of neighbouring columns come from shifting two vectors:
 //
 //   a b c d   e f g h    extremes of the columns
-//   b c d e              moved by one pixel
-//   c d e f              moved by two
+//   b c d e              those one pixel further on
+//   c d e f              those two pixels further on
 #pragma once
 
 #include <tmmintrin.h>
@@ -11,112 +11,115 @@
 #include <algorithm>
 #include <cstddef>
 
+#include "core/memory.h"
 #include "morphology/fold.h"
 #include "morphology/surroundings.h"
 
 namespace ryxcv {
 
-// The elements of two rows.
-template <class Extreme, class T, std::size_t bytes>
-struct ElementPair {
-  Elements<T, bytes> first, second;
+template <class Extreme, class T, int channels>
+struct SquareRows {
+  const T* rows[4];  // each from the region's first pixel on
+  T *result, *secondResult;
 
-  [[gnu::always_inline]] void FoldWith(ElementPair next) {
-    first.FoldWith(Extreme(), next.first);
-    second.FoldWith(Extreme(), next.second);
+  // Elements for both rows of the result.
+  template <std::size_t bytes>
+  struct Pair {
+    Elements<T, bytes> first, second;
+
+    void FoldWith(Pair next) {
+      first.FoldWith(Extreme(), next.first);
+      second.FoldWith(Extreme(), next.second);
+    }
+  };
+
+  // The extremes of the columns from element x on.
+  template <std::size_t bytes>
+  Pair<bytes> Columns(std::ptrdiff_t x) const {
+    using Part = Elements<T, bytes>;
+    Part shared(rows[1] + x);
+    shared.FoldWith(Extreme(), Part(rows[2] + x));
+    Pair<bytes> columns = {shared, shared};
+    columns.FoldWith({Part(rows[0] + x), Part(rows[3] + x)});
+    return columns;
+  }
+
+  template <std::size_t bytes>
+  void Store(Pair<bytes> extremes, std::ptrdiff_t x) const {
+    extremes.first.Store(result + x);
+    extremes.second.Store(secondResult + x);
+  }
+
+  // A pixel at an end has only two columns of its own. The third repeats one of them, or is the constant, if any.
+  void WriteEnd(std::ptrdiff_t own, std::ptrdiff_t neighbour, const T* constant) const {
+    for (int channel = 0; channel < channels; ++channel) {
+      auto extremes = Columns<sizeof(T)>(own + channel);
+      extremes.FoldWith(Columns<sizeof(T)>(neighbour + channel));
+      if (constant != nullptr) {
+        const Elements<T, sizeof(T)> value(constant + channel);
+        extremes.FoldWith({value, value});
+      }
+      Store(extremes, own + channel);
+    }
+  }
+
+  // Writes the elements begin … end-1, which have neighbours on both sides. There is at least a vector of them.
+  void WriteInside(std::ptrdiff_t begin, std::ptrdiff_t end) const {
+    constexpr std::ptrdiff_t lanes = 16 / sizeof(T);
+    std::ptrdiff_t x = begin;
+    auto columns = Columns<16>(x - channels);
+    for (; x + 2 * lanes <= end + 2 * channels; x += lanes) {
+      const auto next = Columns<16>(x - channels + lanes);
+      auto extremes = columns;
+      extremes.FoldWith({Moved<1>(columns.first, next.first), Moved<1>(columns.second, next.second)});
+      extremes.FoldWith({Moved<2>(columns.first, next.first), Moved<2>(columns.second, next.second)});
+      Store(extremes, x);
+      columns = next;
+    }
+    // The last vectors end with the row.
+    for (; x < end; x += lanes) {
+      x = std::min(x, end - lanes);
+      auto extremes = Columns<16>(x - channels);
+      extremes.FoldWith(Columns<16>(x));
+      extremes.FoldWith(Columns<16>(x + channels));
+      Store(extremes, x);
+    }
+  }
+
+  template <int pixels>
+  static Elements<T, 16> Moved(Elements<T, 16> elements, Elements<T, 16> next) {
+    const auto moved = _mm_alignr_epi8(reinterpret_cast<__m128i>(next.vector),
+                                       reinterpret_cast<__m128i>(elements.vector), pixels * channels * sizeof(T));
+    elements.vector = reinterpret_cast<decltype(elements.vector)>(moved);
+    return elements;
   }
 };
 
-// `distance` bytes further on than in `low`, which `high` continues.
-template <int distance, class T>
-Elements<T, 16> Moved(Elements<T, 16> low, Elements<T, 16> high) {
-  using Vector = decltype(low.vector);
-  low.vector = reinterpret_cast<Vector>(
-      _mm_alignr_epi8(reinterpret_cast<__m128i>(high.vector), reinterpret_cast<__m128i>(low.vector), distance));
-  return low;
-}
-
-// Two rows of the result need a vector and a pixel more on each side.
-template <class Extreme, class T, int channels>
-void SquarePair(const Surroundings<T>& around, std::ptrdiff_t y, T* first, T* second) {
-  constexpr std::ptrdiff_t lanes = 16 / sizeof(T);
-  constexpr int pixelBytes = channels * sizeof(T);
-  const std::ptrdiff_t before = around.ElementsBefore(), length = around.source.size.width * channels;
-  const T *const row0 = around.RowInMemory(y - 1) + before, *const row1 = around.RowInMemory(y) + before,
-                 *const row2 = around.RowInMemory(y + 1) + before, *const row3 = around.RowInMemory(y + 2) + before;
-
-  // The extremes of the columns from element x on, for both rows.
-  const auto columns = [=]<std::size_t bytes>(std::ptrdiff_t x, std::integral_constant<std::size_t, bytes>)
-      __attribute__((always_inline)) {
-    using Part = Elements<T, bytes>;
-    Part shared(row1 + x);
-    shared.FoldWith(Extreme(), Part(row2 + x));
-    ElementPair<Extreme, T, bytes> pair = {shared, shared};
-    pair.FoldWith({Part(row0 + x), Part(row3 + x)});
-    return pair;
-  };
-  const auto store = [=](auto pair, std::ptrdiff_t x) __attribute__((always_inline)) {
-    pair.first.Store(first + x);
-    pair.second.Store(second + x);
-  };
-  const std::integral_constant<std::size_t, sizeof(T)> one;
-  const std::integral_constant<std::size_t, 16> vector;
-
-  // A pixel at an end has only two columns of its own. The third repeats one of them, or is constant.
-  const auto atEnd = [=](std::ptrdiff_t own, std::ptrdiff_t neighbour) {
-    for (int channel = 0; channel < channels; ++channel) {
-      auto pair = columns(own + channel, one);
-      pair.FoldWith(columns(neighbour + channel, one));
-      if (around.source.border.kind == BorderKind::Constant) {
-        const Elements<T, sizeof(T)> constant(around.source.borderPixel + channel);
-        pair.FoldWith({constant, constant});
-      }
-      store(pair, own + channel);
-    }
-  };
-  const bool leftEnd = !around.source.border.left, rightEnd = !around.source.border.right;
-  if (leftEnd) atEnd(0, channels);
-  if (rightEnd) atEnd(length - channels, length - 2 * channels);
-
-  std::ptrdiff_t x = leftEnd ? channels : 0;
-  const std::ptrdiff_t end = rightEnd ? length - channels : length;
-  auto here = columns(x - channels, vector);
-  for (; x + 2 * lanes <= end + 2 * channels; x += lanes) {
-    const auto next = columns(x - channels + lanes, vector);
-    auto pair = here;
-    pair.FoldWith({Moved<pixelBytes>(here.first, next.first), Moved<pixelBytes>(here.second, next.second)});
-    pair.FoldWith({Moved<2 * pixelBytes>(here.first, next.first), Moved<2 * pixelBytes>(here.second, next.second)});
-    store(pair, x);
-    here = next;
-  }
-  // What is left, up to two vectors. The last one ends with the row.
-  for (; x < end; x += lanes) {
-    x = std::min(x, end - lanes);
-    auto pair = columns(x - channels, vector);
-    pair.FoldWith(columns(x, vector));
-    pair.FoldWith(columns(x + channels, vector));
-    store(pair, x);
+template <class Extreme, int channels, class T>
+[[gnu::flatten]] void Square3x3(const Surroundings<T>& around, T* dst, std::ptrdiff_t dstStep) {
+  const Source<T>& source = around.source;
+  const Border& border = source.border;
+  const std::ptrdiff_t length = source.size.width * std::ptrdiff_t{channels}, before = around.ElementsBefore();
+  const T* const constant = border.kind == BorderKind::Constant ? source.borderPixel : nullptr;
+  const std::ptrdiff_t last = source.size.height - 2;
+  for (std::ptrdiff_t next = 0; next <= last + 1; next += 2) {
+    // An odd row at the end is made together with the one before it, which is made again.
+    const std::ptrdiff_t y = std::min(next, last);
+    const auto row = [&](std::ptrdiff_t i) { return around.RowInMemory(i) + before; };
+    T* const result = AddBytes(dst, y * dstStep);
+    const SquareRows<Extreme, T, channels> rows = {
+        {row(y - 1), row(y), row(y + 1), row(y + 2)}, result, AddBytes(result, dstStep)};
+    rows.WriteInside(border.left ? 0 : channels, border.right ? length : length - channels);
+    if (!border.left) rows.WriteEnd(0, channels, constant);
+    if (!border.right) rows.WriteEnd(length - channels, length - 2 * channels, constant);
   }
 }
 
 // Whether there are two rows, and a vector of pixels with two neighbours each.
 template <class T>
 bool FitsSquare3x3(const Source<T>& source) {
-  return source.size.height >= 2 && (std::ptrdiff_t{source.size.width} - 2) * source.channels * sizeof(T) >= 16;
-}
-
-template <class Extreme, class T>
-void Square3x3(const Surroundings<T>& around, T* dst, std::ptrdiff_t dstStep) {
-  const int channels = around.source.channels;
-  const auto makePair = channels == 1   ? SquarePair<Extreme, T, 1>
-                        : channels == 3 ? SquarePair<Extreme, T, 3>
-                                        : SquarePair<Extreme, T, 4>;
-  const std::ptrdiff_t last = around.source.size.height - 2;
-  // An odd row at the end is made together with the one before it, which is made again.
-  for (std::ptrdiff_t y = 0; y <= last + 1; y += 2) {
-    T* const first = AddBytes(dst, std::min(y, last) * dstStep);
-    makePair(around, std::min(y, last), first, AddBytes(first, dstStep));
-  }
+  constexpr std::ptrdiff_t lanes = 16 / sizeof(T);
+  return source.size.height >= 2 && (std::ptrdiff_t{source.size.width} - 2) * source.channels >= lanes;
 }
 
 }  // namespace ryxcv

@@ -24,8 +24,8 @@ void ForVerticalRuns(const MorphologyBorderSpec& spec, Take take) {
   }
 }
 
-// Stores the runs if they are few, and if that leaves no more to fold than the elements, where each run but the first
-// counts for two. Only then do they fit into the record.
+// Stores the runs if they are few, and if folding them is less work than folding the elements: a run counts for each of
+// its columns and, but for the first one, for two elements more. Only then do they fit into the record.
 void StoreRuns(MorphologyBorderSpec& spec) {
   auto* const runs = const_cast<MorphRun*>(spec.Runs());
   std::int32_t count = 0, listed = 0;
@@ -69,15 +69,16 @@ void AnalyzeMorphMask(const std::uint8_t* pMask, ImageSize maskSize, bool turned
       *to++ = 0 <= y && 0 <= x && pMask[y * maskSize.width + x] != 0 ? 255 : 0;
   if (turned) std::reverse(mask, to);
 
-  pSpec->ForElements([pSpec](std::ptrdiff_t row, std::ptrdiff_t column) {
-    const auto x = static_cast<std::int32_t>(column) - pSpec->anchorX;
-    const auto y = static_cast<std::int32_t>(row) - pSpec->anchorY;
-    pSpec->left = std::max(pSpec->left, -x);
-    pSpec->above = std::max(pSpec->above, -y);
-    pSpec->right = std::max(pSpec->right, x);
-    pSpec->below = std::max(pSpec->below, y);
-    ++pSpec->elements;
-  });
+  const std::uint8_t* element = mask;
+  for (std::int32_t y = -pSpec->anchorY; y <= pSpec->anchorY; ++y)
+    for (std::int32_t x = -pSpec->anchorX; x <= pSpec->anchorX; ++x) {
+      if (*element++ == 0) continue;
+      pSpec->left = std::max(pSpec->left, -x);
+      pSpec->above = std::max(pSpec->above, -y);
+      pSpec->right = std::max(pSpec->right, x);
+      pSpec->below = std::max(pSpec->below, y);
+      ++pSpec->elements;
+    }
   StoreRuns(*pSpec);
 }
 

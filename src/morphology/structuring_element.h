@@ -45,15 +45,6 @@ struct MorphologyBorderSpec {
 
   // Row by row, 255 for an element and 0 for none.
   const std::uint8_t* Mask() const { return reinterpret_cast<const std::uint8_t*>(this + 1); }
-  // Calls take(row, column) for each element, row by row.
-  template <class Take>
-  void ForElements(Take take) const {
-    const std::uint8_t* element = Mask();
-    for (std::ptrdiff_t row = 0; row < maskHeight; ++row)
-      for (std::ptrdiff_t column = 0; column < maskWidth; ++column)
-        if (*element++ != 0) take(row, column);
-  }
-
   const ryxcv::MorphRun* Runs() const {
     return reinterpret_cast<const ryxcv::MorphRun*>(Mask() + std::ptrdiff_t{maskWidth} * maskHeight);
   }

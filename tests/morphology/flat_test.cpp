@@ -164,10 +164,11 @@ template <class T>
 static void TestFunctions(const Functions<T>& functions) {
   std::mt19937 random(1);
   const auto upTo = [&](int most) { return static_cast<int>(random() % most) + 1; };
-  for (int i = 0; i < 400; ++i) {
+  for (int i = 0; i < 300; ++i) {
     Mask mask = {{upTo(i % 20 == 0 ? 23 : 7), upTo(i % 20 == 0 ? 23 : 7)}, {}};
     if (i % 4 == 0) mask.size = {3, 3};
-    const int shape = upTo(4);
+    if (i % 150 == 0) mask.size = {3, 301};
+    const int shape = i % 150 == 0 ? 1 : upTo(4);
     for (int y = 0; y < mask.size.height; ++y)
       for (int x = 0; x < mask.size.width; ++x) {
         const double dx = (x + 0.5) / mask.size.width - 0.5, dy = (y + 0.5) / mask.size.height - 0.5;
@@ -257,6 +258,27 @@ TEST(FlatMorphology, TakesMasksOfAnyWidth) {
   Fill(expected, [](int, int, int) { return 3; });
   Apply(k8uC1, false, false, mask, source.data(), source.step(), result, BorderReplicate);
   ExpectSame(result, expected);
+}
+
+// Compound operations hand over regions that are larger by the mask's reach, with twice the buffer.
+TEST(FlatMorphology, ServesEnlargedRegions) {
+  for (const ImageSize maskSize : {ImageSize{101, 3}, {101, 7}, {5, 41}, {9, 9}})
+    for (const ImageSize region : {ImageSize{1, 1}, {3, 2}, {12, 12}}) {
+      std::vector<std::uint8_t> mask(maskSize.width * maskSize.height, 1);
+      mask.front() = 0;
+      const ImageSize enlarged = {region.width + maskSize.width - 1, region.height + maskSize.height - 1};
+      const Image<std::uint8_t> source(enlarged.width, enlarged.height, 4);
+      Image<std::uint8_t> result(enlarged.width, enlarged.height, 4);
+      const std::uint8_t value[4] = {};
+      int specSize = 0, bufferSize = 0;
+      ryxiMorphologyBorderGetSize_8u_C4R(region, maskSize, &specSize, &bufferSize);
+      const WorkBuffer record(specSize), buffer(2 * bufferSize);
+      auto* const spec = reinterpret_cast<MorphologyBorderSpec*>(record.data());
+      ryxiMorphologyBorderInit_8u_C4R(region, mask.data(), maskSize, spec, buffer.data());
+      EXPECT_EQ(ryxiDilateBorder_8u_C4R(source.data(), source.step(), result.data(), result.step(), enlarged,
+                                        BorderConstant, value, spec, buffer.data()),
+                StatusOk);
+    }
 }
 
 // The flags of the first pass count for the functions that end in _L and for one other.

@@ -74,8 +74,9 @@ void FilterBlock(const Kernel& kernel, const Block& block, Mask mask, bool inPla
     return sum;
   };
   std::ptrdiff_t y = 0;
-  if constexpr (!std::is_same_v<Kernel, BoxKernelGeneral_32f>) {
-    // In place, the lower of two output rows must not lie on the upper of the rows that enter.
+  if constexpr (std::is_base_of_v<Fours, Kernel>) {
+    // Where each sum waits for the one before, two rows take little longer than one. In place, the lower of two output
+    // rows must not lie on the upper of the rows that enter.
     const std::ptrdiff_t pairs = inPlace && mask.below() == 1 ? 0 : (block.height - 1) / 2;
     for (; y < 2 * pairs; y += 2)
       ForRowSums(kernel, TwoRows{windowRow(y + held), windowRow(y + held + 1)}, block.width, false,
@@ -106,17 +107,11 @@ void FilterBlock(const Block& block, Mask mask, float* sums) {
   if (mask.width == 3) return run(BoxKernelWidth3_32f());
   if (mask.width == 5) return run(BoxKernelWidth5_32f());
   if (mask.width == 7) return run(BoxKernelWidth7_32f());
-  const int fours = mask.width / 4 * 4;
-  switch (mask.width % 4) {
-    case 0:
-      return run(BoxKernelWidth4k_32f{fours});
-    case 1:
-      return run(BoxKernelWidth4k1_32f{fours});
-    case 2:
-      return run(BoxKernelWidth4k2_32f{fours});
-    default:
-      return run(BoxKernelWidth4k3_32f{fours});
-  }
+  const Fours fours = {mask.width / 4 * 4};
+  if (mask.width % 4 == 0) return run(BoxKernelWidth4k_32f{fours});
+  if (mask.width % 4 == 1) return run(BoxKernelWidth4k1_32f{fours});
+  if (mask.width % 4 == 2) return run(BoxKernelWidth4k2_32f{fours});
+  return run(BoxKernelWidth4k3_32f{fours});
 }
 
 // The whole filter, by blocks of outputs.

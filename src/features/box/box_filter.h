@@ -15,8 +15,8 @@ Status BoxFilterBorder_32f(const float* pSrc, int srcStep, float* pDst, int dstS
                            int maskWidth, int maskHeight, BorderType border, const float* pBorderValue,
                            std::uint8_t* pBuffer);
 
-// For BoxFilterBorder_32f, ask with DataType32f and one channel. With BorderInMem, the filter only needs maskHeight rows of
-// roiWidth floats, from the first multiple of 16 bytes in the buffer on.
+// For BoxFilterBorder_32f, ask with DataType32f and one channel. With BorderInMem, the filter only needs maskHeight
+// rows of roiWidth floats, from the first multiple of 16 bytes in the buffer on.
 Status BoxFilterBorderGetBufferSize(int roiWidth, int roiHeight, int maskWidth, int maskHeight, DataType dataType,
                                     int numChannels, int* pBufferSize);
 

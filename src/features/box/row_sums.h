@@ -2,10 +2,10 @@
 //
 // Floats round after each addition, so the order of additions is part of the result. There is one for masks of width 3,
 // one for 5 and one for 7. Wider ones take the window as whole fours and a rest, and carry the fours on: those of x
-// come from the window four columns before. Six elements, with "ab" for a + b:
+// come from the window four columns before. The elements a b c d e f g h i j under a mask of width 6:
 //
-//   column 0      window (abcd) ef
-//   column 4      window (efgh) ij, its fours from the window of column 0: add gh, take abcd away
+//   column 0    (a + b + c + d) + e + f
+//   column 4    that sum + g + h - (a + b + c + d), and then + i + j
 //
 // Where a row ends, some sums have an order of their own, and so does the last row of a block.
 //
@@ -15,11 +15,10 @@
 #include <cstddef>
 #include <cstring>
 
+#include "core/load.h"
 #include "filter/sums.h"
 
 namespace ryxcv {
-
-using FourFloats [[gnu::vector_size(16)]] = float;
 
 template <class V>
 V LoadFloats(const float* p) {
@@ -32,7 +31,7 @@ void StoreFloats(V v, float* p) {
   std::memcpy(p, &v, sizeof(v));
 }
 
-// The same of two rows. Each sum waits for the one before, so that two rows take little longer than one.
+// The same of two rows.
 template <class V>
 struct OfTwoRows {
   V upper, lower;
@@ -69,10 +68,11 @@ auto SumOfFour(Pixel p, std::ptrdiff_t i) {
 enum class Column { InFours, InPair, Last, LastAfterPair };
 constexpr bool IsLast(Column column) { return column == Column::Last || column == Column::LastAfterPair; }
 
-// The rules. First() and Next() give the part of a sum that Total() completes; Next() gets the window sum of four
+// The kernels. First() and Next() give the part of a sum that Total() completes; Next() gets the sum of the window four
 // columns before.
 
-struct BoxKernelWidth3_32f {
+// Windows of 3 and 5 elements are added anew in each column.
+struct FirstPair {
   template <class Pixel>
   auto First(Pixel p, bool) const {
     return p(0) + p(1);
@@ -81,21 +81,16 @@ struct BoxKernelWidth3_32f {
   V Next(Pixel p, V, bool) const {
     return p(0) + p(1);
   }
+};
+
+struct BoxKernelWidth3_32f : FirstPair {
   template <class Pixel, class V>
   V Total(V sum, Pixel p, Column column, bool lastRow) const {
     return lastRow && column != Column::InFours ? (p(1) + p(2)) + p(0) : sum + p(2);
   }
 };
 
-struct BoxKernelWidth5_32f {
-  template <class Pixel>
-  auto First(Pixel p, bool) const {
-    return p(0) + p(1);
-  }
-  template <class Pixel, class V>
-  V Next(Pixel p, V, bool) const {
-    return p(0) + p(1);
-  }
+struct BoxKernelWidth5_32f : FirstPair {
   template <class Pixel, class V>
   V Total(V sum, Pixel p, Column column, bool) const {
     return IsLast(column) ? (sum + (p(2) + p(3))) + p(4) : sum + ((p(2) + p(3)) + p(4));
@@ -117,20 +112,19 @@ struct BoxKernelWidth7_32f {
   }
 };
 
-// The first `fours` elements, a multiple of four.
-template <class Pixel>
-auto SumOfFours(Pixel p, int fours) {
-  decltype(p(0)) sum = {};
-  for (int i = 0; i < fours; i += 4) sum = sum + SumOfFour(p, i);
-  return sum;
-}
+// The whole fours of all other windows.
+struct Fours {
+  int fours;  // their elements
 
-struct BoxKernelWidth4k_32f {
-  int fours;
   template <class Pixel>
   auto First(Pixel p, bool) const {
-    return SumOfFours(p, fours);
+    decltype(p(0)) sum = {};
+    for (int i = 0; i < fours; i += 4) sum = sum + SumOfFour(p, i);
+    return sum;
   }
+};
+
+struct BoxKernelWidth4k_32f : Fours {
   template <class Pixel, class V>
   V Next(Pixel p, V before, bool) const {
     return (before - SumOfFour(p, -4)) + SumOfFour(p, fours - 4);
@@ -142,11 +136,10 @@ struct BoxKernelWidth4k_32f {
 };
 
 // In the last row of a block, the last four elements are added together.
-struct BoxKernelWidth4k1_32f {
-  int fours;
+struct BoxKernelWidth4k1_32f : Fours {
   template <class Pixel>
   auto First(Pixel p, bool lastRow) const {
-    return lastRow ? SumOfFours(p, fours - 4) + p(fours - 4) : SumOfFours(p, fours);
+    return lastRow ? Fours{fours - 4}.First(p, true) + p(fours - 4) : Fours::First(p, false);
   }
   template <class Pixel, class V>
   V Next(Pixel p, V before, bool lastRow) const {
@@ -159,12 +152,7 @@ struct BoxKernelWidth4k1_32f {
   }
 };
 
-struct BoxKernelWidth4k2_32f {
-  int fours;
-  template <class Pixel>
-  auto First(Pixel p, bool) const {
-    return SumOfFours(p, fours);
-  }
+struct BoxKernelWidth4k2_32f : Fours {
   template <class Pixel, class V>
   V Next(Pixel p, V before, bool) const {
     return (before + (p(fours - 2) + p(fours - 1))) - SumOfFour(p, -4);
@@ -177,12 +165,7 @@ struct BoxKernelWidth4k2_32f {
   }
 };
 
-struct BoxKernelWidth4k3_32f {
-  int fours;
-  template <class Pixel>
-  auto First(Pixel p, bool) const {
-    return SumOfFours(p, fours);
-  }
+struct BoxKernelWidth4k3_32f : Fours {
   template <class Pixel, class V>
   V Next(Pixel p, V before, bool) const {
     return (before + p(fours - 1)) - SumOfFour(p, -4);

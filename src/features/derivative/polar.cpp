@@ -4,6 +4,7 @@
 #include "features/derivative/polar.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <cstddef>
 
@@ -19,8 +20,7 @@ constexpr float kPi = 3.14159274f, kHalfPi = 1.57079637f;
 
 // Joins the angle between 0 and a quarter turn with the signs of the operands.
 inline float InQuadrant(float angle, float y, float x) {
-  angle = x < 0 ? kPi - angle : angle;
-  return std::copysign(angle, y);
+  return std::copysign(std::copysign(angle, x) + (x < 0 ? kPi : 0), y);
 }
 
 struct MediumAtan2 {
@@ -71,15 +71,19 @@ struct HighAtan2 {
     const float sum = (-0.139947146f * u - 0.333331466f) + s * (0.0849974826f * u + 0.199868128f);
     const float tailOfPi = x < 0 ? 1.27951569e-06f : 0;
     const float angle = head + (t + ((tailOfPi + (tail + rest)) + t * (s * sum)));
-    return std::copysign(x < 0 ? 3.14159393f - angle : angle, y);
+    return std::copysign((x < 0 ? -angle : angle) + (x < 0 ? 3.14159393f : 0), y);
   }
 };
 
 // Not inlined: the compiler could move arithmetic out of the scope of the settings.
 template <class Atan2>
 [[gnu::noinline]] void Angles(const float* pY, const float* pX, float* pDst, int len) {
-  const auto inRange = [](float v) { return std::fabs(v) >= Atan2::smallest && std::fabs(v) < 0x1p123f; };
-  constexpr int kBlock = 8;
+  // Whether the formula fails: for magnitudes below the smallest and from 2^123 on, and for NaNs.
+  const auto isSpecial = [](float v) {
+    constexpr std::uint32_t first = std::bit_cast<std::uint32_t>(Atan2::smallest);
+    return std::bit_cast<std::uint32_t>(std::fabs(v)) - first >= std::bit_cast<std::uint32_t>(0x1p123f) - first;
+  };
+  constexpr int kBlock = 64;
   for (std::ptrdiff_t i = 0; i < len; i += kBlock) {
     float y[kBlock], x[kBlock], angles[kBlock];
     const std::ptrdiff_t count = std::min<std::ptrdiff_t>(kBlock, len - i);
@@ -88,11 +92,12 @@ template <class Atan2>
     int special = 0;
     for (int k = 0; k < kBlock; ++k) {
       angles[k] = Atan2::Angle(y[k], x[k]);
-      special |= !inRange(y[k]) | !inRange(x[k]);
+      special |= isSpecial(y[k]);
+      special |= isSpecial(x[k]);
     }
     if (special)
       for (int k = 0; k < count; ++k)
-        if (!inRange(y[k]) || !inRange(x[k])) angles[k] = static_cast<float>(std::atan2(double{y[k]}, double{x[k]}));
+        if (isSpecial(y[k]) || isSpecial(x[k])) angles[k] = static_cast<float>(std::atan2(double{y[k]}, double{x[k]}));
     std::copy_n(angles, count, pDst + i);
   }
 }

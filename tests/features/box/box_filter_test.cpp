@@ -2,10 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <bit>
 #include <cmath>
-#include <cstring>
 #include <limits>
-#include <vector>
 
 #include "border/border_index.h"
 #include "support/image.h"
@@ -88,11 +87,7 @@ TEST(BoxFilter, KeepsItsOrdersOfAddition) {
         Image<float> result(width, 7);
         Filter(image, (c.maskWidth - 1) / 2, 1, {c.maskWidth, 3}, BorderInMem, inPlace, result);
         for (int y = 0; y < 7; ++y)
-          for (int x = 0; x < width; ++x) {
-            std::uint32_t element;
-            std::memcpy(&element, &result(x, y), 4);
-            bits = bits * 16777619 + element;
-          }
+          for (int x = 0; x < width; ++x) bits = bits * 16777619 + std::bit_cast<std::uint32_t>(result(x, y));
       }
     }
     EXPECT_EQ(bits, c.bits) << c.maskWidth;

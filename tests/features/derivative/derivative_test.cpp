@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <bit>
 #include <cmath>
 #include <type_traits>
 
@@ -134,6 +135,38 @@ TEST(Derivative, AddsInAnotherOrderAtMadeEdges) {
   };
   EXPECT_EQ(first(BorderInMem, &image(1, 1), image.step()), 16777218);
   EXPECT_EQ(first(BorderConstant, &image(1, 1), image.step()), 16777220);
+}
+
+// One number for the bits of all results, in place and not, recorded from a plain model of the sums. It does not see
+// the signs.
+TEST(Derivative, KeepsItsOrdersOfAddition) {
+  struct Case {
+    DerivativeKind kind;
+    MaskSize mask;
+    std::uint32_t bits;
+  };
+  for (const Case& c : {
+           Case{DerivSobelVert, MaskSize3x3, 497921110u},
+           Case{DerivSobelVert, MaskSize5x5, 2426177415u},
+           Case{DerivSobelHoriz, MaskSize3x3, 2474342437u},
+           Case{DerivSobelHoriz, MaskSize5x5, 1149144783u},
+           Case{DerivScharrVert, MaskSize3x3, 1806064802u},
+           Case{DerivScharrHoriz, MaskSize3x3, 871932433u},
+           Case{DerivSobelNegVert, MaskSize3x3, 497921110u},
+           Case{DerivSobelNegVert, MaskSize5x5, 2426177415u},
+       }) {
+    Image<float> source(13, 9), result(13, 9);
+    FillRandom(source, -1, 1);
+    std::uint8_t buffer[2048];
+    std::uint32_t bits = 0;
+    for (Image<float>* const out : {&result, &source}) {
+      DerivFilterBorder_32f(source.data(), source.step(), out->data(), out->step(), 13, 9, c.mask, BorderReplicate, 0,
+                            buffer, c.kind);
+      for (int y = 0; y < 9; ++y)
+        for (int x = 0; x < 13; ++x) bits = bits * 16777619 + std::bit_cast<std::uint32_t>((*out)(x, y));
+    }
+    EXPECT_EQ(bits, c.bits) << "kind " << c.kind << ", mask " << c.mask;
+  }
 }
 
 TEST(Derivative, ChecksArguments) {

@@ -1,0 +1,133 @@
+// Distances over all 24 neighbours in a 5x5 window, for the metrics and the small images that chamfer_passes.h doesn't
+// serve. Each pixel takes what the twelve neighbours before it offer; going back, what the twelve others do:
+//
+//   1 1 1 1 1
+//   1 1 1 1 1
+//   1 1 . 2 2
+//   2 2 2 2 2
+//   2 2 2 2 2
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+#include <cstdint>
+#include <cstdlib>
+
+#include "distance/distances.h"
+
+namespace ryxcv {
+
+// The costs of steps in the window, by |dx| and |dy|. A few diagonal steps near the edges of the image cost
+// `plainDiagonal`.
+template <class T>
+struct WindowCosts {
+  T straight, diagonal, knight, twoStraight, twoDiagonal, plainDiagonal;
+
+  constexpr T Of(int dx, int dy) const {
+    const int columns = std::abs(dx), rows = std::abs(dy);
+    if (columns == rows) return columns == 1 ? diagonal : twoDiagonal;
+    return columns + rows == 1 ? straight : columns + rows == 2 ? twoStraight : knight;
+  }
+};
+
+enum class Order { Rows, Columns };
+
+// Calls take(dx, dy) for the first n of the neighbours before a pixel in this order, or, for a `way` of -1, of those
+// after it. The last two of the twelve stand beside the pixel.
+template <Order order, int way, int n = 12, class Take>
+[[gnu::always_inline]] inline void ForWindow(Take take) {
+#pragma GCC unroll 12
+  for (int i = 0; i < n; ++i) {
+    const int before = way * (i / 5 - 2), beside = way * (i % 5 - 2);
+    order == Order::Rows ? take(beside, before) : take(before, beside);
+  }
+}
+
+// Relaxes the pixel (x, y) and returns whether it got nearer. isPlain(x, y, dx, dy) tells which diagonal steps are
+// plain.
+template <Order order, int way, class T, class IsPlain>
+bool RelaxPixel(const DistanceImage<T>& image, std::ptrdiff_t x, std::ptrdiff_t y, const WindowCosts<T>& costs,
+                IsPlain isPlain) {
+  T& pixel = image.Row(y)[x];
+  T nearest = pixel;
+  ForWindow<order, way>([&](int dx, int dy) {
+    const bool plain = dx * dx * dy * dy == 1 && isPlain(x, y, dx, dy);
+    nearest = Least(nearest, Sum(image.At(x + dx, y + dy), plain ? costs.plainDiagonal : costs.Of(dx, dy)));
+  });
+  const bool nearer = nearest < pixel;
+  pixel = nearest;
+  return nearer;
+}
+
+// Relaxes all pixels, by columns or by rows, and back. Returns whether one got nearer.
+template <Order order, class T, class IsPlain>
+bool RelaxBothWays(const DistanceImage<T>& image, const WindowCosts<T>& costs, IsPlain isPlain) {
+  const std::ptrdiff_t pixels = image.width * image.height;
+  const auto x = [&](std::ptrdiff_t i) { return order == Order::Rows ? i % image.width : i / image.height; };
+  const auto y = [&](std::ptrdiff_t i) { return order == Order::Rows ? i / image.width : i % image.height; };
+  bool nearer = false;
+  for (std::ptrdiff_t i = 0; i < pixels; ++i) nearer |= RelaxPixel<order, 1>(image, x(i), y(i), costs, isPlain);
+  for (std::ptrdiff_t i = pixels; i-- > 0;) nearer |= RelaxPixel<order, -1>(image, x(i), y(i), costs, isPlain);
+  return nearer;
+}
+
+// Relaxes a row. Groups whose windows lie in the image first take what the other rows offer. Then the distances spread
+// along the row.
+template <int way, class T, class IsPlain>
+void RelaxRow(const DistanceImage<T>& image, std::ptrdiff_t y, WindowCosts<T> costs, IsPlain isPlain) {
+  using Lanes = DistanceLanes<T>;
+  T* const row = image.Row(y);
+  const bool inside = 2 <= y && y < image.height - 2;
+  const std::ptrdiff_t groups = inside ? std::max<std::ptrdiff_t>(image.width - 4, 0) / Lanes::count : 0;
+  const std::ptrdiff_t end = 2 + groups * Lanes::count;
+  for (std::ptrdiff_t x = 2; x < end; x += Lanes::count) {
+    Lanes nearest = LoadDistances(row + x);
+    ForWindow<Order::Rows, way, 10>([&](int dx, int dy) {
+      nearest =
+          Least(nearest, Sum(LoadDistances(AddBytes(row, dy * image.step) + x + dx), InAllLanes(costs.Of(dx, dy))));
+    });
+    Store(nearest, row + x);
+  }
+
+  const auto oneByOne = [&](std::ptrdiff_t from, std::ptrdiff_t to) {
+    for (std::ptrdiff_t x = from; x != to; x += way) RelaxPixel<Order::Rows, way>(image, x, y, costs, isPlain);
+  };
+  if (groups == 0) return way > 0 ? oneByOne(0, image.width) : oneByOne(image.width - 1, -1);
+  way > 0 ? oneByOne(0, 2) : oneByOne(image.width - 1, end - 1);
+  std::ptrdiff_t x = way > 0 ? 2 : end - 1;
+  T last = row[x - way], lastButOne = row[x - 2 * way];
+  for (std::ptrdiff_t i = 2; i < end; ++i, x += way) {
+    const T nearest = Least(row[x], Sum(lastButOne, costs.twoStraight), Sum(last, costs.straight));
+    lastButOne = last;
+    row[x] = last = nearest;
+  }
+  way > 0 ? oneByOne(end, image.width) : oneByOne(1, -1);
+}
+
+// Any metric, in images of at least 4x4 pixels.
+//
+// The last four rows are relaxed until nothing changes, since shortcuts may lead below a row and back. Then one pass up
+// is enough.
+template <class T>
+void RelaxImage(const DistanceImage<T>& image, const WindowCosts<T>& costs) {
+  const auto isCorner = [&](std::ptrdiff_t x, std::ptrdiff_t y) {
+    return (x == 0 || x == image.width - 1) && (y == 0 || y == image.height - 1);
+  };
+  const auto touchesCorner = [&](std::ptrdiff_t x, std::ptrdiff_t y, int dx, int dy) {
+    return isCorner(x, y) || isCorner(x + dx, y + dy);
+  };
+  // In the strip, steps from above are plain but in the first column, and steps from below where they start in a
+  // corner.
+  const auto isPlainInStrip = [&](std::ptrdiff_t x, std::ptrdiff_t y, int dx, int dy) {
+    return dy < 0 ? x + dx > 0 : y + dy == 3 && (x + dx == 0 || x + dx == image.width - 1);
+  };
+  const std::ptrdiff_t above = image.height - 4;
+  const DistanceImage<T> strip = {image.Row(above), image.step, image.width, 4};
+
+  for (std::ptrdiff_t y = 0; y < image.height; ++y) RelaxRow<1>(image, y, costs, touchesCorner);
+  while (RelaxBothWays<Order::Columns>(strip, costs, isPlainInStrip)) {
+  }
+  for (std::ptrdiff_t y = std::max<std::ptrdiff_t>(above, 1); y-- > 0;) RelaxRow<-1>(image, y, costs, touchesCorner);
+}
+
+}  // namespace ryxcv

@@ -1,0 +1,177 @@
+// Standard deviations under a rectangle that moves over an image: the root of the mean square less the squared mean.
+// Both means come from the corners of the rectangle in an integral image. The exports differ in the order and the
+// precision of their arithmetic; each has a function that gives its variance.
+#include <algorithm>
+#include <cmath>
+
+#include "core/check.h"
+#include "core/memory.h"
+#include "core/root.h"
+#include "core/select.h"
+#include "haar/corners.h"
+#include "haar/terms.h"
+#include "ryxcv/integral.h"
+
+namespace ryxcv {
+namespace {
+
+// The elements at the corners of a rectangle.
+template <class Element>
+struct AtCorners {
+  Wrapping<Element> a, b, c, d;
+};
+using Ints = AtCorners<std::int32_t>;
+using Floats = AtCorners<float>;
+using Doubles = AtCorners<double>;
+
+float Mean(Ints sums, float pixels) {
+  return static_cast<float>(static_cast<std::int32_t>(sums.a - sums.b - sums.c + sums.d)) / pixels;
+}
+template <class Element>
+double TiltedMean(AtCorners<Element> sums, double pixels) {
+  return (((double{sums.d} - sums.c) + sums.a) - sums.b) / pixels;
+}
+
+// What stands for a negative variance, which rounding can make. A NaN stays.
+template <class Real>
+Real AtLeastZero(Real variance) {
+  return variance < 0 ? 0 : variance;
+}
+
+float Variance_32f(Floats sums, Doubles squares, std::int64_t pixels) {
+  const double perPixel = 1 / double{static_cast<float>(pixels)};
+  const double mean = ((sums.d - sums.c) + (sums.a - sums.b)) * perPixel;
+  const double meanSquare = ((squares.d - squares.c) + (squares.a - squares.b)) * perPixel;
+  return ClampBelow(static_cast<float>(meanSquare - mean * mean), 0.0f);  // a NaN becomes 0
+}
+
+// Eight positions at a time take another order than those that remain of a row.
+template <bool eight>
+float Variance_32s32f(Ints sums, Doubles squares, std::int64_t pixels) {
+  const float a = static_cast<float>(squares.a), b = static_cast<float>(squares.b);
+  const float c = static_cast<float>(squares.c), d = static_cast<float>(squares.d);
+  const float count = static_cast<float>(pixels), mean = Mean(sums, count);
+  return AtLeastZero((eight ? ((d - c) - b) + a : (d - c) + (a - b)) / count - mean * mean);
+}
+
+float Variance_32s(Ints sums, Ints squares, std::int64_t pixels) {
+  const float count = static_cast<float>(pixels), mean = Mean(sums, count);
+  return AtLeastZero(Mean(squares, count) - mean * mean);
+}
+
+double TiltedVariance_32f(Floats sums, Doubles squares, std::int64_t pixels) {
+  const double count = static_cast<double>(pixels), mean = TiltedMean(sums, count);
+  return AtLeastZero(TiltedMean(squares, count) - mean * mean);
+}
+
+double TiltedVariance_32s32f(Ints sums, Doubles squares, std::int64_t pixels) {
+  const float count = static_cast<float>(pixels);
+  const double mean = Mean(sums, count);
+  return AtLeastZero(TiltedMean(squares, count) - mean * mean);
+}
+
+double TiltedVariance_32s(Ints sums, Ints squares, std::int64_t pixels) {
+  const float count = static_cast<float>(pixels);
+  const double mean = Mean(sums, count);
+  return AtLeastZero(Mean(squares, count) - mean * mean);
+}
+
+// The deviation as an element of the result. Real is the type in which the root is taken.
+template <class Real>
+void StoreRoot(float variance, double, float* out) {
+  *out = std::sqrt(variance);
+}
+template <class Real>
+void StoreRoot(float variance, double scale, std::int32_t* out) {
+  const double halfUp = std::sqrt(Real{variance}) * scale + 0.5;
+  *out = static_cast<std::int32_t>(std::min<double>(halfUp, INT32_MAX));
+}
+
+// The rows in which the corners lie for one row of positions.
+template <class Element>
+struct CornerRows {
+  const Wrapping<Element>*a, *b, *c, *d;
+
+  CornerRows(const Element* image, std::ptrdiff_t step, std::ptrdiff_t y, const Corners& corners) {
+    const auto row = [=](ImagePoint corner) {
+      return reinterpret_cast<const Wrapping<Element>*>(AddBytes(image, (y + corner.y) * step)) + corner.x;
+    };
+    a = row(corners.a), b = row(corners.b), c = row(corners.c), d = row(corners.d);
+  }
+  AtCorners<Element> operator[](std::ptrdiff_t x) const { return {a[x], b[x], c[x], d[x]}; }
+};
+
+// The positions x … end-1 of a row.
+template <auto variance, class Real, class Sum, class Sqr, class Out>
+void StdDevRow(const CornerRows<Sum>& sums, const CornerRows<Sqr>& squares, std::int64_t pixels, double scale,
+               std::ptrdiff_t x, std::ptrdiff_t end, Out* out) {
+  using Variance = decltype(variance(sums[0], squares[0], pixels));
+  if constexpr (std::is_same_v<Variance, Out>) {
+#pragma GCC ivdep
+    for (; x < end; ++x) StoreRoot<Real>(variance(sums[x], squares[x], pixels), scale, out + x);
+  } else {
+    // Where types change on the way, compilers leave a single loop scalar.
+    constexpr std::ptrdiff_t kBlock = 32;
+    Variance variances[kBlock];
+    for (; x < end; x += kBlock) {
+      const std::ptrdiff_t n = std::min(end - x, kBlock);
+      for (std::ptrdiff_t i = 0; i < n; ++i) variances[i] = variance(sums[x + i], squares[x + i], pixels);
+      for (std::ptrdiff_t i = 0; i < n; ++i) StoreRoot<Real>(static_cast<float>(variances[i]), scale, out + x + i);
+    }
+  }
+}
+
+// `rest` serves the last width % 8 positions of a row.
+template <bool tilted, auto variance, auto rest = variance, class Real = float, class Sum, class Sqr, class Out>
+Status StdDev(const Sum* pSrc, int srcStep, const Sqr* pSqr, int sqrStep, Out* pDst, int dstStep, ImageSize size,
+              ImageRect rect, int scaleFactor = 0) {
+  const std::int64_t width = rect.width, height = rect.height;
+  const std::int64_t rowLength = width + size.width + rect.x + (tilted ? height + rect.y - 1 : 0);
+  if (AnyNull(pSrc, pDst, pSqr)) return ErrNullPtr;
+  if (IsEmpty(size)) return ErrSize;
+  if (StepTooShort(srcStep, rowLength, sizeof(Sum)) || StepTooShort(dstStep, size.width, sizeof(Out)) ||
+      StepTooShort(sqrStep, rowLength, sizeof(Sqr)))
+    return ErrStep;
+  if (StepSplitsElement(srcStep, sizeof(Sum)) || StepSplitsElement(dstStep, sizeof(Out)) ||
+      StepSplitsElement(sqrStep, sizeof(Sqr)))
+    return ErrStepMultiple;
+  if (rect.x < 0 || rect.y < 0 || rect.width < 1 || rect.height < 1) return ErrSize;
+
+  const Corners corners =
+      tilted ? TiltedCorners({rect.x - rect.y, rect.x + rect.y, rect.width, rect.height}) : UprightCorners(rect);
+  const std::int64_t pixels = width * height * (tilted ? 2 : 1);
+  const double scale = RootScale(scaleFactor);
+  for (std::ptrdiff_t y = 0; y < size.height; ++y) {
+    const CornerRows<Sum> sums(pSrc, srcStep, y, corners);
+    const CornerRows<Sqr> squares(pSqr, sqrStep, y, corners);
+    Out* const out = AddBytes(pDst, y * dstStep);
+    const std::ptrdiff_t whole = size.width / 8 * 8;
+    StdDevRow<variance, Real>(sums, squares, pixels, scale, 0, whole, out);
+    StdDevRow<rest, Real>(sums, squares, pixels, scale, whole, size.width, out);
+  }
+  return StatusOk;
+}
+
+}  // namespace
+}  // namespace ryxcv
+
+using namespace ryxcv;
+
+#define STD_DEV(name, Sum, Sqr, ...)                                                                           \
+  Status RYXCV_CALL name(const Sum* pSrc, int srcStep, const Sqr* pSqr, int sqrStep, float* pDst, int dstStep, \
+                         ImageSize roiSize, ImageRect rect) {                                                  \
+    return StdDev<__VA_ARGS__>(pSrc, srcStep, pSqr, sqrStep, pDst, dstStep, roiSize, rect);                    \
+  }
+STD_DEV(ryxiRectStdDev_32f_C1R, float, double, false, Variance_32f)
+STD_DEV(ryxiRectStdDev_32s32f_C1R, int32_t, double, false, Variance_32s32f<true>, Variance_32s32f<false>)
+STD_DEV(ryxiTiltedRectStdDev_32f_C1R, float, double, true, TiltedVariance_32f)
+STD_DEV(ryxiTiltedRectStdDev_32s32f_C1R, int32_t, double, true, TiltedVariance_32s32f)
+
+#define STD_DEV_SFS(name, tilted, variance, Real)                                                               \
+  Status RYXCV_CALL name(const int32_t* pSrc, int srcStep, const int32_t* pSqr, int sqrStep, int32_t* pDst,     \
+                         int dstStep, ImageSize roiSize, ImageRect rect, int scaleFactor) {                     \
+    return StdDev<tilted, variance, variance, Real>(pSrc, srcStep, pSqr, sqrStep, pDst, dstStep, roiSize, rect, \
+                                                    scaleFactor);                                               \
+  }
+STD_DEV_SFS(ryxiRectStdDev_32s_C1RSfs, false, Variance_32s, double)
+STD_DEV_SFS(ryxiTiltedRectStdDev_32s_C1RSfs, true, TiltedVariance_32s, float)
