@@ -153,6 +153,7 @@ class FloatFlooder : FloatFloodArrays {
     const Reached before = own;
     std::uint16_t& label = row.labels[x];
 
+    // A pixel that costs no more than its own value, at a distance of 0 or 1, isn't moved by a cheaper neighbour.
     const bool settled = Reached::Equal(own.cost, level) && own.distance < 2;
     if (offer < own && !(settled && offer.cost < own.cost)) {
       own = level > offer.cost ? Reached{level, 0} : Reached{offer.cost, offer.distance};
