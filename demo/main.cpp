@@ -43,6 +43,7 @@ int main(int count, char** arguments) try {
   ShowMorphology(colour, page);
   ShowCompoundMorphology(colour, page);
   ShowMorphReconstruct(colour, page);
+  ShowSegmentation(colour, page);
   ShowHaar(colour, page);
   ShowDistances(colour, page);
   ShowUndistort(colour, page);
