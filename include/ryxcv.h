@@ -9,6 +9,7 @@
 #ifndef RYXCV_H
 #define RYXCV_H
 
+#include "ryxcv/background.h"
 #include "ryxcv/distance.h"
 #include "ryxcv/filter_fixed.h"
 #include "ryxcv/filter_gaussian.h"
