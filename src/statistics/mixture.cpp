@@ -2,25 +2,6 @@
 #include "statistics/mixture.h"
 
 #include "core/check.h"
-#include "core/memory.h"
-
-// The Gaussians follow, then the weights, then the number of components of each pixel. The first Gaussians of all
-// pixels lie together, then the second ones, and so on: most frames only touch the first. The weights of a pixel lie
-// together, since each frame changes them all.
-struct FgmmState {
-  std::uint32_t frameCount;  // stops at its end
-  std::int32_t capacity;     // components that a pixel has room for
-  std::int32_t pixels;
-  FgmmModel model;
-
-  ryxcv::Mixture Pixel(std::ptrdiff_t i) const {
-    const std::ptrdiff_t components = std::ptrdiff_t{pixels} * capacity;
-    auto* const gaussians = reinterpret_cast<ryxcv::Gaussian*>(ryxcv::AddressAsInteger(ryxcv::AlignUp(this + 1, 16)));
-    auto* const weights = reinterpret_cast<float*>(gaussians + components);
-    auto* const counts = reinterpret_cast<std::uint8_t*>(weights + components);
-    return {weights + i * capacity, gaussians + i, pixels, counts + i};
-  }
-};
 
 namespace ryxcv {
 namespace {
@@ -81,12 +62,13 @@ Status RYXCV_CALL ryxiFGMMForeground_8u_C3R(const std::uint8_t* pSrc, int srcSte
   const MixtureRates rates = {learn, 1 - learn, static_cast<float>(model.complexityReduction * rate)};
   if (pState->frameCount < UINT32_MAX) ++pState->frameCount;
 
+  const Mixture first = pState->First();
   std::ptrdiff_t i = 0;
   for (int y = 0; y < roiSize.height; ++y) {
     const std::uint8_t* const src = AddBytes(pSrc, std::ptrdiff_t{y} * srcStep);
     std::uint8_t* const dst = AddBytes(pDst, std::ptrdiff_t{y} * dstStep);
     for (std::ptrdiff_t x = 0; x < roiSize.width; ++x, ++i) {
-      const Mixture mixture = pState->Pixel(i);
+      const Mixture mixture = first + i;
       const FourFloats colour = LoadColour(src + 3 * x);
       if (mixture.Learn(colour, model, rates))
         dst[x] = 0;
@@ -102,11 +84,12 @@ Status RYXCV_CALL ryxiFGMMBackground_8u_C3R(std::uint8_t* pDst, int dstStep, Ima
   if (AnyNull(pDst, pState)) return ErrNullPtr;
   if (dstStep < 1) return ErrStep;
   if (!HoldsRegion(*pState, roiSize)) return ErrSize;
+  const Mixture first = pState->First();
   std::ptrdiff_t i = 0;
   for (int y = 0; y < roiSize.height; ++y) {
     std::uint8_t* const dst = AddBytes(pDst, std::ptrdiff_t{y} * dstStep);
     for (std::ptrdiff_t x = 0; x < roiSize.width; ++x, ++i) {
-      const FourFloats colour = pState->Pixel(i).Background(pState->model.backgroundRatio);
+      const FourFloats colour = (first + i).Background(pState->model.backgroundRatio);
       for (int c = 0; c < 3; ++c) dst[3 * x + c] = ToElement<std::uint8_t, Rounding::Nearest>(colour[c]);
     }
   }
