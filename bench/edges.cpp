@@ -21,3 +21,12 @@ static const Workload kHarris("harris_8u", [] {
                                DerivFilterSobel, MaskSize3x3, 3, 0.04f, 1, BorderReplicate, 0, buffer.data());
   };
 });
+
+static const Workload kMinEigen("mineigen_8u", [] {
+  int size = 0;
+  ryxiMinEigenValGetBufferSize_8u32f_C1R(kFrame, 3, 3, &size);
+  return [source = Texture(), result = Pixels<float>(), buffer = std::vector<std::uint8_t>(size)]() mutable {
+    ryxiMinEigenVal_8u32f_C1R(source.data(), kFrame.width, result.data(), kFrame.width * sizeof(float), kFrame,
+                              EigenKernelSobel, 3, 3, buffer.data());
+  };
+});

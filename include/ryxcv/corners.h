@@ -48,6 +48,59 @@ RYXCV_API Status RYXCV_CALL ryxiLineSuppression_8u_C1R(const uint8_t* pSrc, int 
                                                        float threshold, BorderType borderType, uint8_t borderValue,
                                                        uint8_t* pBuffer);
 
+/* ---- The eigenvalues of the same matrix, made of means over the window. Both are large on corners and one is on
+ * edges, so the smaller one alone measures corners.
+ *
+ * `apertureSize` is the side of the derivative filter, `avgWindow` that of the window: 3 or 5, but 3 for
+ * EigenKernelScharr. Functions without Border in their names take BorderReplicate. Source and destination do not
+ * overlap. */
+typedef int32_t EigenKernelType;
+enum {
+  EigenKernelSobel = 0,
+  EigenKernelScharr = 1,
+  EigenKernelSobelNeg = 2 /* the horizontal derivative with the other sign */
+};
+
+RYXCV_API Status RYXCV_CALL ryxiMinEigenValGetBufferSize_32f_C1R(ImageSize roiSize, int apertureSize, int avgWindow,
+                                                                 int* pBufferSize);
+RYXCV_API Status RYXCV_CALL ryxiMinEigenValGetBufferSize_8u32f_C1R(ImageSize roiSize, int apertureSize, int avgWindow,
+                                                                   int* pBufferSize);
+RYXCV_API Status RYXCV_CALL ryxiMinEigenVal_32f_C1R(const float* pSrc, int srcStep, float* pDst, int dstStep,
+                                                    ImageSize roiSize, EigenKernelType kernType, int apertureSize,
+                                                    int avgWindow, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiMinEigenValBorder_32f_C1R(const float* pSrc, int srcStep, float* pDst, int dstStep,
+                                                          ImageSize roiSize, EigenKernelType kernType, int apertureSize,
+                                                          int avgWindow, BorderType borderType, float borderValue,
+                                                          uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiMinEigenVal_8u32f_C1R(const uint8_t* pSrc, int srcStep, float* pDst, int dstStep,
+                                                      ImageSize roiSize, EigenKernelType kernType, int apertureSize,
+                                                      int avgWindow, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiMinEigenValBorder_8u32f_C1R(const uint8_t* pSrc, int srcStep, float* pDst, int dstStep,
+                                                            ImageSize roiSize, EigenKernelType kernType,
+                                                            int apertureSize, int avgWindow, BorderType borderType,
+                                                            uint8_t borderValue, uint8_t* pBuffer);
+
+/* Six floats for each pixel: the larger eigenvalue, the smaller one, and x and y of the unit vectors that belong to
+ * them. All six are 0 where the smaller eigenvalue is negligible, as on straight edges. */
+RYXCV_API Status RYXCV_CALL ryxiEigenValsVecsGetBufferSize_32f_C1R(ImageSize roiSize, int apertureSize, int avgWindow,
+                                                                   int* pBufferSize);
+RYXCV_API Status RYXCV_CALL ryxiEigenValsVecsGetBufferSize_8u32f_C1R(ImageSize roiSize, int apertureSize, int avgWindow,
+                                                                     int* pBufferSize);
+RYXCV_API Status RYXCV_CALL ryxiEigenValsVecs_32f_C1R(const float* pSrc, int srcStep, float* pDst, int dstStep,
+                                                      ImageSize roiSize, EigenKernelType kernType, int apertureSize,
+                                                      int avgWindow, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiEigenValsVecsBorder_32f_C1R(const float* pSrc, int srcStep, float* pDst, int dstStep,
+                                                            ImageSize roiSize, EigenKernelType kernType,
+                                                            int apertureSize, int avgWindow, BorderType borderType,
+                                                            float borderValue, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiEigenValsVecs_8u32f_C1R(const uint8_t* pSrc, int srcStep, float* pDst, int dstStep,
+                                                        ImageSize roiSize, EigenKernelType kernType, int apertureSize,
+                                                        int avgWindow, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiEigenValsVecsBorder_8u32f_C1R(const uint8_t* pSrc, int srcStep, float* pDst,
+                                                              int dstStep, ImageSize roiSize, EigenKernelType kernType,
+                                                              int apertureSize, int avgWindow, BorderType borderType,
+                                                              uint8_t borderValue, uint8_t* pBuffer);
+
 #ifdef __cplusplus
 }
 #endif

@@ -84,11 +84,6 @@ constexpr std::int64_t PlaneStep(std::int64_t width, std::size_t elementBytes) {
   return (width * static_cast<std::int64_t>(elementBytes) + 31) / 32 * 32;
 }
 
-// One row of means.
-struct MeansRow {
-  const float *xx, *xy, *yy;
-};
-
 template <class Src>
 class StructureMeans {
  public:

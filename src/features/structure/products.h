@@ -17,4 +17,9 @@ void StructureProducts(const T* gx, const T* gy, float* xx, float* xy, float* yy
   }
 }
 
+// One row of their means.
+struct MeansRow {
+  const float *xx, *xy, *yy;
+};
+
 }  // namespace ryxcv
