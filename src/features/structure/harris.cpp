@@ -1,5 +1,7 @@
 // The Harris response and the suppression of lines: what they make of the means, their argument checks, and the size of
 // their work buffer.
+#include <initializer_list>
+
 #include "core/check.h"
 #include "features/structure/means.h"
 #include "ryxcv/corners.h"
@@ -47,43 +49,48 @@ Status HarrisCorner(const Src* pSrc, int srcStep, float* pDst, int dstStep, Imag
   return StatusOk;
 }
 
+struct StructureUnit {
+  std::int64_t width, height;
+  bool bordered;
+};
+
 // The largest unit decides. The numbers are kept, since callers may have stored them; they exceed what is needed.
 template <class Src>
 Status StructureBufferSize(ImageSize roiSize, MaskSize mask, int avgWndSize, DataType dataType, int* pBufferSize) {
   const StructureReach reach(avgWndSize, mask);
   ByteCount largest = 0;
-  const auto addUnit = [&](std::int64_t width, std::int64_t height, bool bordered) -> Status {
-    const std::int64_t productsWidth = width + reach.margin(), productsHeight = height + reach.margin();
-    if (std::max({width, height, productsWidth, productsHeight}) > INT32_MAX) return ErrSizeTooLarge;
-    int derivatives = 0, means = 0;
-    if (const Status status = GradientGetBufferSize(static_cast<int>(productsWidth), static_cast<int>(productsHeight),
-                                                    mask, dataType, 1, &derivatives))
-      return status;
-    if (const Status status = BoxFilterBorderGetBufferSize(static_cast<int>(width), static_cast<int>(height),
-                                                           avgWndSize, avgWndSize, DataType32f, 1, &means))
-      return status;
-    const ByteCount products = ByteCount(PlaneStep(productsWidth, sizeof(float))) * productsHeight;
-    const ByteCount planes =
-        products * 3 +
-        ByteCount(PlaneStep(productsWidth, sizeof(typename StructureSource<Src>::Derivative))) * productsHeight * 2;
-    ByteCount work = derivatives;
-    if (bordered && (width == 1 || height == 1)) work = Larger(work, ByteCount(width + 2) * (height + 2) * sizeof(Src));
-    largest = Larger(largest, planes + Larger(work, bordered ? products + means : ByteCount(means)) + 64);
+  const auto addUnits = [&](std::initializer_list<StructureUnit> units) -> Status {
+    for (const auto& [width, height, bordered] : units) {
+      const std::int64_t productsWidth = width + reach.windowBoth(), productsHeight = height + reach.windowBoth();
+      if (std::max({width, height, productsWidth, productsHeight}) > INT32_MAX) return ErrSizeTooLarge;
+      int derivatives = 0, means = 0;
+      if (const Status status = GradientGetBufferSize(static_cast<int>(productsWidth), static_cast<int>(productsHeight),
+                                                      mask, dataType, 1, &derivatives))
+        return status;
+      if (const Status status = BoxFilterBorderGetBufferSize(static_cast<int>(width), static_cast<int>(height),
+                                                             avgWndSize, avgWndSize, DataType32f, 1, &means))
+        return status;
+      const auto plane = [w = productsWidth, h = productsHeight](std::size_t elementBytes) {
+        return RoundUp(ByteCount(w) * elementBytes, 32) * h;
+      };
+      const ByteCount products = plane(sizeof(float));
+      const ByteCount copy =
+          bordered && (width == 1 || height == 1) ? ByteCount(width + 2) * (height + 2) * sizeof(Src) : 0;
+      const ByteCount work = Larger(Larger(derivatives, copy), bordered ? products + means : ByteCount(means));
+      largest =
+          Larger(largest, products * 3 + plane(sizeof(typename StructureSource<Src>::Derivative)) * 2 + work + 64);
+    }
     return StatusOk;
   };
 
   const int width = roiSize.width, height = roiSize.height;
-  Status status = StatusOk;
-  if (reach.Covers(roiSize)) {
-    status = addUnit(width, height, true);
-  } else {
-    const ImageSize tile = StructureTile<Src>(roiSize, reach);
-    status = addUnit(tile.width, tile.height, false);
-    if (status == StatusOk) status = addUnit(width, reach.before(), true);
-    if (status == StatusOk) status = addUnit(reach.before(), height, true);
-    if (status == StatusOk) status = addUnit(reach.after(), height, true);
-    if (status == StatusOk) status = addUnit(width, reach.after(), true);
-  }
+  const ImageSize tile = StructureTile<Src>(roiSize, reach);
+  const Status status = reach.Covers(roiSize) ? addUnits({{width, height, true}})
+                                              : addUnits({{tile.width, tile.height, false},
+                                                          {width, reach.before(), true},
+                                                          {reach.before(), height, true},
+                                                          {reach.after(), height, true},
+                                                          {width, reach.after(), true}});
   return status != StatusOk ? status : StoreSize(largest, pBufferSize);
 }
 
