@@ -1,6 +1,8 @@
 // The Harris response and the suppression of lines: what they make of the means, their argument checks, and the size of
 // their work buffer.
+#include <algorithm>
 #include <initializer_list>
+#include <type_traits>
 
 #include "core/check.h"
 #include "features/structure/means.h"
