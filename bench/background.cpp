@@ -31,10 +31,11 @@ const Workload kForeground("fgmm_foreground", [] {
   ryxiFGMMGetBufferSize_8u_C3R(kFrame, kModel.gaussiansInUse, &bytes);
   std::vector<std::uint8_t> state(bytes);
   ryxiFGMMInit_8u_C3R(kFrame, kModel.gaussiansInUse, &kModel, reinterpret_cast<FgmmState*>(state.data()));
-  const auto next = [state = std::move(state), video = Video(), mask = Pixels<std::uint8_t>(), i = 0]() mutable {
+  auto next = [state = std::move(state), video = Video(), mask = Pixels<std::uint8_t>(), i = 0]() mutable {
     ryxiFGMMForeground_8u_C3R(video[i++ % 8].data(), 3 * kFrame.width, mask.data(), kFrame.width, kFrame,
                               reinterpret_cast<FgmmState*>(state.data()), nullptr, -1);
   };
+  for (int i = 0; i < 24; ++i) next();  // until the scene is known
   return next;
 });
 

@@ -10,8 +10,8 @@ bool HoldsRegion(const FgmmState& state, ImageSize size) {
   return !IsEmpty(size) && std::int64_t{size.width} * size.height <= state.pixels;
 }
 
-// The weight of the next frame: 1/2, 1/4, 1/6 … 1/historyLength, unless the caller gives one. The first frame always
-// counts 1/2.
+// What the next frame counts: what the caller says, else 1/2, 1/4, 1/6 … 1/historyLength. The first frame takes no
+// orders.
 double LearningRate(double given, const FgmmState& state) {
   if (given >= 0 && state.frameCount > 0) return given;
   const std::uint64_t frames = 2 * std::uint64_t{state.frameCount} + 2;

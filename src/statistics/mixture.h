@@ -28,7 +28,7 @@ using Gaussian = FourFloats;  // the means of the three channels, and the varian
 struct MixtureRates {
   float learn;  // goes to the component that the pixel fits
   float keep;   // 1 - learn: the part of each weight that is left
-  float prune;  // is taken from each weight; what is lighter then is dropped
+  float prune;  // is taken from each weight; what is lighter then gets weight 0
 };
 
 inline float SumOfThree(FourFloats v) { return v[0] + v[1] + v[2]; }
@@ -55,7 +55,7 @@ struct Mixture {
   bool Learn(FourFloats colour, const FgmmModel& model, const MixtureRates& rates) const {
     const int room = static_cast<int>(model.gaussiansInUse), held = std::min<int>(*count, room);
     float sum = 0;
-    int end = held;  // dropping a component leaves out the last one, too
+    int end = held;  // for each component that is too light, one at the end is left as it is
     const auto fade = [&](int k) {
       float& weight = Weight(k);
       weight = weight * rates.keep - rates.prune;
