@@ -135,6 +135,9 @@ TEST(Mixture, LearnsLikeAPlainOne) {
     current.gaussiansInUse = capacity;
     std::vector<PlainMixture> plain(size.width * size.height);
     const double givenRate = pick(-1.0, 0.0, 0.1, 0.6);
+    const Placement place = {.slack = video % 3};
+    Image<std::uint8_t> image(size.width, size.height, 3, place), background(size.width, size.height, 3, place);
+    Image<std::uint8_t> mask(size.width, size.height, 1, place), expected(size.width, size.height);
     for (int frame = 0; frame < 25; ++frame) {
       const bool change = frame % 10 == 9;
       if (change) current = model();
@@ -142,9 +145,6 @@ TEST(Mixture, LearnsLikeAPlainOne) {
       const double rate = frame == 0 || givenRate < 0 ? automatic : givenRate;
 
       // Four colours with some noise, often in a shadow.
-      const Placement place = {.slack = frame % 3};
-      Image<std::uint8_t> image(size.width, size.height, 3, place), background(size.width, size.height, 3, place);
-      Image<std::uint8_t> mask(size.width, size.height, 1, place), expected(size.width, size.height);
       for (int y = 0; y < size.height; ++y)
         for (int x = 0; x < size.width; ++x) {
           const int colour = random() % 4, light = random() % 4 == 0 ? 6 : 10;
