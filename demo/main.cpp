@@ -45,6 +45,8 @@ int main(int count, char** arguments) try {
   ShowMorphReconstruct(colour, page);
   ShowSegmentation(colour, page);
   ShowHaar(colour, page);
+  ShowEdges(colour, page);
+  ShowBackground(colour, page);
   ShowDistances(colour, page);
   ShowUndistort(colour, page);
   page.Write();

@@ -24,8 +24,10 @@ class Page {
 void Must(Status status);
 
 // One function for each family, in a file of its own: adds a heading and tiles.
+void ShowBackground(const Picture& colour, Page& page);
 void ShowCompoundMorphology(const Picture& colour, Page& page);
 void ShowDistances(const Picture& colour, Page& page);
+void ShowEdges(const Picture& colour, Page& page);
 void ShowFilterPipeline(const Picture& colour, Page& page);
 void ShowFixedFilters(const Picture& colour, Page& page);
 void ShowGaussian(const Picture& colour, Page& page);

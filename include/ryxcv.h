@@ -9,7 +9,10 @@
 #ifndef RYXCV_H
 #define RYXCV_H
 
+#include "ryxcv/background.h"
+#include "ryxcv/corners.h"
 #include "ryxcv/distance.h"
+#include "ryxcv/edges.h"
 #include "ryxcv/filter_fixed.h"
 #include "ryxcv/filter_gaussian.h"
 #include "ryxcv/filter_pipeline.h"
