@@ -19,7 +19,7 @@
 #include <limits>
 #include <type_traits>
 
-#include "morphology/extreme.h"
+#include "core/extreme.h"
 
 namespace ryxcv {
 
