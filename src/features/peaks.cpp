@@ -8,6 +8,7 @@
 #include <type_traits>
 
 #include "core/check.h"
+#include "core/extreme.h"
 #include "core/memory.h"
 #include "core/scratch.h"
 #include "features/marked.h"
@@ -16,16 +17,6 @@
 
 namespace ryxcv {
 namespace {
-
-// The order of the operands decides what becomes of a NaN.
-template <class T>
-T Larger(T a, T b) {
-  return a > b ? a : b;
-}
-template <class T>
-T Smaller(T a, T b) {
-  return a < b ? a : b;
-}
 
 // out[j] = pick(in[j], in[j + 1], in[j + 2]) for n - 2 elements. Two neighbouring results share the middle pair.
 template <class T, class Pick>
@@ -41,11 +32,11 @@ void RowExtremes3(const T* in, T* out, std::ptrdiff_t n, Pick pick) {
 }
 template <class T>
 void RowMax3(const T* in, T* out, std::ptrdiff_t n) {
-  RowExtremes3(in, out, n, Larger<T>);
+  RowExtremes3(in, out, n, Largest());
 }
 template <class T>
 void RowMin3(const T* in, T* out, std::ptrdiff_t n) {
-  RowExtremes3(in, out, n, Smaller<T>);
+  RowExtremes3(in, out, n, Smallest());
 }
 
 // Whether a pixel is the extremum of its neighbourhood on its own side of 0. Floats are equal where the smallest normal
@@ -96,8 +87,8 @@ Status FindPeaks(const T* pSrc, int srcStep, ImageSize roiSize, T threshold, Ima
     const T *const row = pixels(y), *const above = pixels(y - 1), *const below = pixels(y + 1);
     const T *const extremes = rows[y], *const extremesAbove = rows[y - 1], *const extremesBelow = rows[y + 1];
     const auto test = [=](std::ptrdiff_t x, T highAbove, T high, T highBelow, T lowAbove, T low, T lowBelow) {
-      isPeak[x] = IsPeak(row[x], threshold, Larger(highBelow, Larger(highAbove, high)),
-                         Smaller(lowBelow, Smaller(lowAbove, low)));
+      isPeak[x] = IsPeak(row[x], threshold, Largest()(highBelow, Largest()(highAbove, high)),
+                         Smallest()(lowBelow, Smallest()(lowAbove, low)));
     };
     if (norm == NormCodeInf) {
 #pragma GCC ivdep

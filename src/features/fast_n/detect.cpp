@@ -7,6 +7,7 @@
 #include <cstdint>
 
 #include "core/check.h"
+#include "core/extreme.h"
 #include "core/fill.h"
 #include "core/scratch.h"
 #include "features/fast_n/orientation.h"
@@ -87,12 +88,14 @@ class Scorer {
 // row has a neighbour on both sides.
 void KeepStrongest(const std::uint8_t* above, const std::uint8_t* scores, const std::uint8_t* below,
                    const std::uint8_t* types, std::ptrdiff_t width, std::uint8_t* keptScores, std::uint8_t* keptTypes) {
+  constexpr Largest higher;
 #pragma GCC ivdep
   for (std::ptrdiff_t x = 0; x < width; ++x) {
-    const auto highest = [x](const std::uint8_t* row) { return std::max(std::max(row[x - 1], row[x + 1]), row[x]); };
-    const bool kept = scores[x] >= std::max(std::max(highest(above), highest(below)), highest(scores));
-    keptScores[x] = kept ? scores[x] : 0;
-    keptTypes[x] = kept ? types[x] : 0;
+    const auto highest = [=](const std::uint8_t* row) { return higher(higher(row[x - 1], row[x + 1]), row[x]); };
+    const bool isStrongest = scores[x] >= higher(higher(highest(above), highest(below)), highest(scores));
+    const std::uint8_t kept = isStrongest ? 0xFF : 0;  // all bits, or none
+    keptScores[x] = scores[x] & kept;
+    keptTypes[x] = types[x] & kept;
   }
 }
 
