@@ -9,7 +9,6 @@
 #include "core/check.h"
 #include "core/extreme.h"
 #include "core/fill.h"
-#include "core/scratch.h"
 #include "features/fast_n/orientation.h"
 #include "features/fast_n/ring_score.h"
 #include "features/fast_n/spec.h"
@@ -38,6 +37,7 @@ class Scorer {
       : image_(image),
         step_(step),
         radius_(spec.radius),
+        nineOfSixteen_(spec.IsNineOfSixteen()),
         size_{FindRing(spec.radius)->points, spec.n},
         threshold_(static_cast<std::uint8_t>(spec.intThreshold)) {
     for (int i = 0; i < size_.points; ++i) {
@@ -53,7 +53,7 @@ class Scorer {
   // Scores the pixels left … right-1 of a row. Writes whole blocks of sixteen.
   void ScoreRow(std::ptrdiff_t y, std::ptrdiff_t left, std::ptrdiff_t right, std::uint8_t* scores,
                 std::uint8_t* types) const {
-    if (size_.points == 16 && size_.n == 9)
+    if (nineOfSixteen_)
       ScoreRow(RingSize9Of16(), y, left, right, scores, types);
     else
       ScoreRow(size_, y, left, right, scores, types);
@@ -79,6 +79,7 @@ class Scorer {
   const std::uint8_t* image_;
   std::ptrdiff_t step_;
   int radius_;
+  bool nineOfSixteen_;
   RingSize size_;
   std::uint8_t threshold_;
   std::ptrdiff_t offsets_[kMostRingPoints], patchOffsets_[kMostRingPoints];
@@ -97,6 +98,60 @@ void KeepStrongest(const std::uint8_t* above, const std::uint8_t* scores, const 
     keptScores[x] = scores[x] & kept;
     keptTypes[x] = types[x] & kept;
   }
+}
+
+// The results, from the first examined pixel on. There may be no scores.
+struct Results {
+  std::uint8_t* corners;
+  std::ptrdiff_t cornerStep;
+  std::uint8_t* scores;
+  std::ptrdiff_t scoreStep;
+};
+
+// Writes the corners among the examined pixels and returns their number. `band` is the part of the image where rings
+// don't reach over its edges.
+int FindCorners(const FastNSpec& spec, const std::uint8_t* image, std::ptrdiff_t step, const Area& examined,
+                const Area& band, const Results& results, std::uint8_t* buffer) {
+  const bool onlyStrongest = (spec.options & FastNNonMaxSuppression) != 0;
+  const int reach = onlyStrongest ? 1 : 0;
+  const Area scored = examined.Widened(reach).Within(band);
+  const Scorer scorer(image, step, spec);
+
+  // A row of the ring holds scores and then types, from the pixel left of the examined ones on.
+  const std::ptrdiff_t width = examined.right - examined.left, length = width + 2 + 15;
+  RowRing<std::uint8_t> rows(buffer, 2 * length, 3, examined.top - reach, examined.bottom + reach);
+  const auto makeRow = [&](std::ptrdiff_t y, std::uint8_t* row) {
+    if (y < scored.top || y >= scored.bottom) {
+      MemZero(row, length);
+      return;
+    }
+    const std::ptrdiff_t begin = scored.left - examined.left + 1;
+    scorer.ScoreRow(y, scored.left, scored.right, row + begin, row + length + begin);
+    if (begin > 0) row[0] = 0;
+    if (scored.right == examined.right) row[width + 1] = 0;
+  };
+
+  const bool hasOrientation = (spec.options & FastNOrientation) != 0;
+  const Orientation orientation(spec, scorer.Offsets());
+  int count = 0;
+  for (std::ptrdiff_t y = examined.top; y < examined.bottom; ++y) {
+    rows.MakeUpTo(y + reach, makeRow);
+    const std::ptrdiff_t row = y - examined.top;
+    std::uint8_t* const corners = results.corners + row * results.cornerStep;
+    std::uint8_t* const scores = results.scores == nullptr ? nullptr : results.scores + row * results.scoreStep;
+    const std::uint8_t *const made = rows[y] + 1, *const types = made + length;
+    if (onlyStrongest) {
+      KeepStrongest(rows[y - 1] + 1, made, rows[y + 1] + 1, types, width, scores, corners);
+    } else {
+      std::copy_n(types, width, corners);
+      if (scores != nullptr) std::copy_n(made, width, scores);
+    }
+    ForMarked(corners, width, [&](std::ptrdiff_t x) {
+      ++count;
+      if (hasOrientation) corners[x] |= orientation.Bin(scorer.Row(y) + examined.left + x);
+    });
+  }
+  return count;
 }
 
 }  // namespace
@@ -122,54 +177,17 @@ Status RYXCV_CALL ryxiFastN_8u_C1R(const std::uint8_t* pSrc, int srcStep, std::u
                       std::int64_t{roiOffset.y} + roiSize.height};
   const Area region = asked.Within(image);
   if (region.IsEmpty()) return WarnRegionTrimmed;
-  const Status status = region == asked ? StatusOk : WarnRegionTrimmed;
   const ImageSize size = {static_cast<int>(region.right - region.left), static_cast<int>(region.bottom - region.top)};
   FillImage_8u(0, pDst, dstStep, size);
   if (hasScores) FillImage_8u(0, pScore, scoreStep, size);
+
   *pNumCorner = 0;
-
   const Area band = image.Widened(-spec->radius), examined = region.Within(band);
-  if (examined.IsEmpty() || spec->intThreshold >= 255) return status;
-  const bool onlyStrongest = (spec->options & FastNNonMaxSuppression) != 0;
-  const int reach = onlyStrongest ? 1 : 0;
-  const Area scored = examined.Widened(reach).Within(band);
-
-  // A row of the ring holds scores and then types, from the pixel left of the examined ones on.
-  const std::ptrdiff_t width = examined.right - examined.left, length = width + 2 + 15;
-  std::uint8_t* const slots = pBuffer;
-  RowRing<std::uint8_t> rows(slots, 2 * length, 3, examined.top - reach, examined.bottom + reach);
-  const Scorer scorer(pSrc, srcStep, *spec);
-  const auto makeRow = [&](std::ptrdiff_t y, std::uint8_t* row) {
-    if (y < scored.top || y >= scored.bottom) {
-      MemZero(row, length);
-      return;
-    }
-    const std::ptrdiff_t begin = scored.left - examined.left + 1;
-    scorer.ScoreRow(y, scored.left, scored.right, row + begin, row + length + begin);
-    if (begin > 0) row[0] = 0;
-    if (scored.right == examined.right) row[width + 1] = 0;
-  };
-
-  const bool hasOrientation = (spec->options & FastNOrientation) != 0;
-  const Orientation orientation(*spec, scorer.Offsets());
-  int count = 0;
-  for (std::ptrdiff_t y = examined.top; y < examined.bottom; ++y) {
-    rows.MakeUpTo(y + reach, makeRow);
-    const std::ptrdiff_t column = examined.left - region.left, row = y - region.top;
-    std::uint8_t* const corners = AddBytes(pDst, row * dstStep) + column;
-    std::uint8_t* const scores = hasScores ? AddBytes(pScore, row * scoreStep) + column : nullptr;
-    const std::uint8_t *const made = rows[y] + 1, *const types = made + length;
-    if (onlyStrongest) {
-      KeepStrongest(rows[y - 1] + 1, made, rows[y + 1] + 1, types, width, scores, corners);
-    } else {
-      std::copy_n(types, width, corners);
-      if (hasScores) std::copy_n(made, width, scores);
-    }
-    ForMarked(corners, width, [&](std::ptrdiff_t x) {
-      ++count;
-      if (hasOrientation) corners[x] |= orientation.Bin(scorer.Row(y) + examined.left + x);
-    });
+  if (!examined.IsEmpty() && spec->intThreshold < 255) {
+    const std::ptrdiff_t column = examined.left - region.left, row = examined.top - region.top;
+    const Results results = {pDst + row * dstStep + column, dstStep,
+                             hasScores ? pScore + row * scoreStep + column : nullptr, scoreStep};
+    *pNumCorner = FindCorners(*spec, pSrc, srcStep, examined, band, results, pBuffer);
   }
-  *pNumCorner = count;
-  return status;
+  return region == asked ? StatusOk : WarnRegionTrimmed;
 }

@@ -14,10 +14,10 @@ class Orientation {
  public:
   Orientation(const FastNSpec& spec, const std::ptrdiff_t* offsets)
       : points_(FindRing(spec.radius)->points),
-        symmetric_(spec.radius == 3 && spec.n == 9),
-        binsPerRadian_(symmetric_ ? spec.BinsPerRadian(points_) : spec.orientationBins * 0.15915494f),
+        nineOfSixteen_(spec.IsNineOfSixteen()),
+        binsPerRadian_(nineOfSixteen_ ? spec.Table()[2 * points_] : spec.orientationBins * 0.15915494f),
         offsets_(offsets) {
-    if (symmetric_) return;
+    if (nineOfSixteen_) return;
     for (int i = 0; i < points_; ++i) {
       const double angle = RingAngle(points_, i);
       sines_[i] = std::sin(angle);
@@ -27,9 +27,9 @@ class Orientation {
 
   int Bin(const std::uint8_t* pixel) const {
     // Not atan2f, whose results differ from one C library to the next.
-    const Direction to = symmetric_ ? SumOfSymmetric(pixel) : Sum(pixel);
+    const Direction to = nineOfSixteen_ ? SumOfSixteen(pixel) : Sum(pixel);
     float angle = static_cast<float>(std::atan2(double{to.cosine}, double{to.sine}));
-    if (angle < 0) angle = symmetric_ ? angle + 6.2831855f : static_cast<float>(angle + 6.283185307179586);
+    if (angle < 0) angle = nineOfSixteen_ ? angle + 6.2831855f : static_cast<float>(angle + 6.283185307179586);
     return static_cast<int>(angle * binsPerRadian_) & 63;
   }
 
@@ -50,8 +50,8 @@ class Orientation {
     return sum;
   }
 
-  // For 9 of 16 points. Those that share a weight are added as integers.
-  Direction SumOfSymmetric(const std::uint8_t* pixel) const {
+  // Differences that share a weight are added as integers.
+  Direction SumOfSixteen(const std::uint8_t* pixel) const {
     int d[16];
     for (int i = 0; i < 16; ++i) d[i] = Difference(pixel, i);
     const auto weighted = [](float w0, int d0, float w1, int d1, float w2, int d2, int whole) {
@@ -67,7 +67,7 @@ class Orientation {
   }
 
   int points_;
-  bool symmetric_;
+  bool nineOfSixteen_;
   float binsPerRadian_;
   const std::ptrdiff_t* offsets_;
   double sines_[kMostRingPoints], cosines_[kMostRingPoints];

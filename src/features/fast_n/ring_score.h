@@ -36,8 +36,8 @@ struct Darker {
 
 // The best level that all points of some run reach, where `best` picks the better of two levels, and `worst` the other.
 //
-// Two neighbouring runs share n - 1 points, a power of two or two overlapping ones. The better of their outer points
-// decides between them.
+// Two neighbouring runs share n - 1 points, and the better of the two others decides between them. The level of the
+// shared points is that of two stretches, a power of two long, which may overlap.
 template <class Size, class Best, class Worst>
 [[gnu::always_inline]] inline __m128i BestRun(const __m128i* ring, Size size, Best best, Worst worst) {
   const int shared = size.n - 1, end = size.points + shared;

@@ -78,9 +78,11 @@ struct FastNSpec {
   float threshold;
   std::int32_t intThreshold;  // the whole part, which is all that detection uses
 
+  // The detector that is used most has a faster score, and an orientation of its own.
+  bool IsNineOfSixteen() const { return radius == 3 && n == 9; }
+
   const float* Table() const { return reinterpret_cast<const float*>(this + 1); }
   float* Table() { return reinterpret_cast<float*>(this + 1); }
-  float BinsPerRadian(int points) const { return Table()[2 * points]; }
 };
 
 // The tests that several functions share. Each has them in an order of its own.
