@@ -42,6 +42,7 @@ int main(int count, char** arguments) try {
   ShowMorphology(colour, page);
   ShowMorphReconstruct(colour, page);
   ShowHaar(colour, page);
+  ShowCornersAndLines(colour, page);
   ShowDistances(colour, page);
   page.Write();
   return 0;

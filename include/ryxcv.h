@@ -9,18 +9,23 @@
 #ifndef RYXCV_H
 #define RYXCV_H
 
+#include "ryxcv/corners.h"
 #include "ryxcv/distance.h"
+#include "ryxcv/edges.h"
 #include "ryxcv/filter_fixed.h"
 #include "ryxcv/filter_gaussian.h"
 #include "ryxcv/filter_pipeline.h"
 #include "ryxcv/filter_separable.h"
 #include "ryxcv/haar.h"
+#include "ryxcv/inpaint.h"
 #include "ryxcv/integral.h"
 #include "ryxcv/inpaint.h"
+#include "ryxcv/lines.h"
 #include "ryxcv/morph_gray.h"
 #include "ryxcv/morph_reconstruct.h"
 #include "ryxcv/morphology.h"
 #include "ryxcv/pyramid.h"
+#include "ryxcv/segmentation.h"
 #include "ryxcv/statistics.h"
 #include "ryxcv/types.h"
 #include "ryxcv/version.h"

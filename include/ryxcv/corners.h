@@ -1,20 +1,4 @@
-/* Finds corners and peaks.
- *
- *   ryxiFastN_*         corners: pixels that are clearly brighter or darker than most of a ring around them
- *   ryxiFindPeaks3x3_*  peaks: pixels that none of their neighbours exceeds
- *
- * FAST-N corners take a record that is built once for images of one size, and a work buffer:
- *
- *   int specSize, bufferSize, count;
- *   const int options = FastNCorners | FastNScore | FastNNonMaxSuppression;
- *   ryxiFastNGetSize(size, 3, 9, 0, options, DataType8u, 1, &specSize);
- *   uint8_t* spec = malloc(specSize);
- *   ryxiFastNInit(size, 3, 9, 0, options, 20, DataType8u, 1, spec);       // 9 of 16 points, by more than 20
- *   ryxiFastNGetBufferSize(spec, size, &bufferSize);
- *   uint8_t* buffer = malloc(bufferSize);
- *   ryxiFastN_8u_C1R(image, step, corners, width, scores, width, &count, (ImagePoint){0, 0}, size, spec, buffer);
- *
- * Now `corners` and `scores` are 0 but at the `count` corners. ryxiFastN2DToVec_8u lists them. */
+/* Corners of images: how much each pixel looks like one. */
 #ifndef RYXCV_CORNERS_H
 #define RYXCV_CORNERS_H
 
@@ -23,6 +7,20 @@
 #ifdef __cplusplus
 extern "C" {
 #endif
+
+/* ---- FAST-N: corners are pixels that are clearly brighter or darker than most of a ring around them.
+ *
+ *   int specSize, bufferSize, count;
+ *   const int options = FastNCorners | FastNScore | FastNNonMaxSuppression;
+ *   ryxiFastNGetSize(size, 3, 9, 0, options, DataType8u, 1, &specSize);
+ *   uint8_t* spec = malloc(specSize);
+ *   ryxiFastNInit(size, 3, 9, 0, options, 20, DataType8u, 1, spec);       // 9 of 16 points differ by more than 20
+ *   ryxiFastNGetBufferSize(spec, size, &bufferSize);
+ *   uint8_t* buffer = malloc(bufferSize);
+ *   ryxiFastN_8u_C1R(image, step, corners, width, scores, width, &count, (ImagePoint){0, 0}, size, spec, buffer);
+ *
+ * Now `corners` and `scores` are 0 but at the `count` corners. ryxiFastN2DToVec_8u lists them. One record serves all
+ * images of its size, also at the same time. */
 
 /* What a FAST-N detector does. FastNCorners is always set, and FastNNonMaxSuppression needs FastNScore. */
 enum {
@@ -73,10 +71,10 @@ RYXCV_API Status RYXCV_CALL ryxiFastN2DToVec_8u(const uint8_t* pCorner, int corn
                                                 int scoreStep, FastNCornerRecord* pDst, ImageSize roiSize, int maxLen,
                                                 int* pNumCorner, const uint8_t* pSpec);
 
-/* Lists the peaks of an image, row by row, until there are maxPeakCount. A peak is a positive pixel that is the largest
- * of its neighbourhood, or another one that is the smallest, if its magnitude exceeds the threshold. Equal neighbours
- * are all peaks. The neighbourhood is the square of 3x3 pixels for NormCodeInf, and the pixel with the four beside,
- * above and below it for NormCodeL1.
+/* ---- Peaks of any image, such as a corner response. They are listed row by row, until there are maxPeakCount. A peak
+ * is a positive pixel that is the largest of its neighbourhood, or another one that is the smallest, if its magnitude
+ * exceeds the threshold. Equal neighbours are all peaks. The neighbourhood is the square of 3x3 pixels for NormCodeInf,
+ * and the pixel with the four beside, above and below it for NormCodeL1.
  *
  * A frame of borderWidth pixels, at least 1, is not searched. The buffer's size depends on the width alone. */
 RYXCV_API Status RYXCV_CALL ryxiFindPeaks3x3GetBufferSize_32f_C1R(int roiWidth, int* pBufferSize);

@@ -1,5 +1,7 @@
 // Corners and lines.
 #include "ryxcv/corners.h"
+
+#include "ryxcv/edges.h"
 #include "ryxcv/lines.h"
 #include "workload.h"
 
@@ -26,10 +28,12 @@ static auto HoughLines() {
     const PolarPoint delta = {1, 3.14159f / 180};
     int bufferSize = 0;
     ryxiHoughLineGetSize_8u_C1R(kFrame, delta, 100, &bufferSize);
-    std::vector<std::uint8_t> edges = Texture();
-    for (std::size_t i = 0; i + kFrame.width + 1 < edges.size(); ++i)
-      edges[i] = (edges[i] < 128) != (edges[i + 1] < 128) ? 255 : 0;
-    return [=, buffer = std::vector<std::uint8_t>(bufferSize)]() mutable {
+    std::vector<std::uint8_t> edges = Texture(), buffer(bufferSize);
+    ryxiCannyBorderGetSize(kFrame, DerivFilterSobel, MaskSize3x3, DataType8u, &bufferSize);
+    std::vector<std::uint8_t> cannyBuffer(bufferSize);
+    ryxiCannyBorder_8u_C1R(edges.data(), kFrame.width, edges.data(), kFrame.width, kFrame, DerivFilterSobel,
+                           MaskSize3x3, BorderReplicate, 0, 120, 240, NormFlagL2, cannyBuffer.data());
+    return [=]() mutable {
       PolarPoint lines[100];
       int count;
       ryxiHoughLine_8u32f_C1R(edges.data(), kFrame.width, kFrame, delta, 400, lines, 100, &count, buffer.data());
