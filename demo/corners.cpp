@@ -36,7 +36,7 @@ static Picture Corners(const Picture& gray) {
   return canvas;
 }
 
-// The edges in gray, and the strongest lines through them in red.
+// The strongest lines through the edges of the picture.
 static Picture Lines(const Picture& gray) {
   Picture edges(gray.size, 1);
   int bufferSize, count;
@@ -52,15 +52,14 @@ static Picture Lines(const Picture& gray) {
                                                 gray.size.height / 8, lines, 10, &count, buffer.data());
   if (status != WarnLinesTruncated) Must(status);
 
-  Picture canvas = Canvas(edges);
-  for (std::uint8_t& pixel : canvas.pixels) pixel /= 2;
-  const int reach = gray.size.width + gray.size.height;
-  for (int i = 0; i < count; ++i)
-    for (int along = -reach; along <= reach; ++along) {
-      const float across = std::cos(lines[i].theta), down = std::sin(lines[i].theta);
-      Dot(canvas, static_cast<int>(std::lround(lines[i].rho * across - along * down)),
-          static_cast<int>(std::lround(lines[i].rho * down + along * across)), 0, {255, 60, 0});
-    }
+  Picture canvas = Canvas(gray);
+  for (int i = 0; i < count; ++i) {
+    const float across = std::cos(lines[i].theta), down = std::sin(lines[i].theta), rho = lines[i].rho;
+    const int reach = gray.size.width + gray.size.height;
+    for (int along = -reach; along <= reach; ++along)
+      Dot(canvas, static_cast<int>(std::lround(rho * across - along * down)),
+          static_cast<int>(std::lround(rho * down + along * across)), 0, {255, 60, 0});
+  }
   return canvas;
 }
 
@@ -68,5 +67,5 @@ void ShowCornersAndLines(const Picture& colour, Page& page) {
   page.Heading("Corners and lines");
   const Picture gray = Gray(colour);
   page.Add("Corners", "ryxiFastN_8u_C1R", Corners(gray));
-  page.Add("The strongest lines through the edges", "ryxiHoughLine_8u32f_C1R", Lines(gray));
+  page.Add("The strongest lines among the edges", "ryxiHoughLine_8u32f_C1R", Lines(gray));
 }
