@@ -19,7 +19,6 @@
 #include "ryxcv/haar.h"
 #include "ryxcv/inpaint.h"
 #include "ryxcv/integral.h"
-#include "ryxcv/inpaint.h"
 #include "ryxcv/lines.h"
 #include "ryxcv/morph_gray.h"
 #include "ryxcv/morph_reconstruct.h"
