@@ -171,59 +171,63 @@ struct LineList {
   }
 };
 
-struct Areas {
-  std::int32_t* counters[3];
-  HoughLineEntry* lines;
-  std::int32_t* rows;
+// What both transforms are asked, and where their answer goes.
+struct LineSearch {
+  const std::uint8_t* src;
+  int srcStep;
+  ImageSize size;
+  PolarPoint delta;
+  int threshold;
+  PolarPoint* lines;
+  int maxLineCount;
+  int* lineCount;
+  std::uint8_t* buffer;
+
+  Status Check(HoughGrid* grid) const {
+    if (AnyNull(src, lines, lineCount, buffer)) return ErrNullPtr;
+    if (srcStep < 1) return ErrStep;
+    if (IsEmpty(size) || maxLineCount < 1) return ErrSize;
+    const float longest = static_cast<float>(std::int64_t{size.width} + size.height);
+    if (!MakeLineGrid(size, delta, grid) || delta.rho > longest || delta.theta > kLastAngle || threshold < 1)
+      return ErrBadArg;
+    return StatusOk;
+  }
 };
 
 // Finds the lines at those angles for which isSearched(index) holds. makeAngle(direction) tells how votes are computed.
 template <class IsSearched, class MakeAngle>
-Status HoughVote(const std::uint8_t* src, int srcStep, ImageSize size, PolarPoint delta, int threshold,
-                 PolarPoint* found, int maxLineCount, int* foundCount, std::uint8_t* buffer, const HoughGrid& grid,
-                 IsSearched isSearched, MakeAngle makeAngle) {
-  const double bufferSize = BufferSize(size, grid, maxLineCount);
+Status HoughVote(const LineSearch& search, const HoughGrid& grid, IsSearched isSearched, MakeAngle makeAngle) {
+  const double bufferSize = BufferSize(search.size, grid, search.maxLineCount);
   if (bufferSize > INT32_MAX) return ErrSizeTooLarge;
-  Scratch scratch(buffer, static_cast<std::size_t>(bufferSize));
+  Scratch scratch(search.buffer, static_cast<std::size_t>(bufferSize));
   const std::ptrdiff_t length = CounterRowLength(grid);
   std::int32_t* const firstRow = scratch.Take<std::int32_t>(3 * length);
-  LineList list = {scratch.Take<HoughLineEntry>(maxLineCount), maxLineCount};
-  const HoughRowList rows(src, srcStep, size, scratch.Take<std::int32_t>(0));
+  LineList list = {scratch.Take<HoughLineEntry>(search.maxLineCount), search.maxLineCount};
+  const HoughRowList rows(search.src, search.srcStep, search.size, scratch.Take<std::int32_t>(0));
 
   std::fill_n(firstRow, 3 * length, 0);
   const auto counters = [=](int angle) { return firstRow + (angle + 3) % 3 * length + kMargin; };
+  const PolarPoint delta = search.delta;
   const double unit = double{1 / delta.rho} * 1024;
   float theta = 0;
-  for (int angle = 0; angle <= grid.angles; ++angle) {
+  for (int angle = 0; angle <= grid.angles; ++angle, theta += delta.theta) {
     std::fill_n(counters(angle) - kMargin, length, 0);
-    if (angle < grid.angles && isSearched(angle))
-      CountVotes(rows,
-                 makeAngle({static_cast<std::int32_t>(std::cos(double{theta}) * unit),
-                            static_cast<std::int32_t>(std::sin(double{theta}) * unit)}),
-                 counters(angle));
-    theta += delta.theta;
+    if (angle < grid.angles && isSearched(angle)) {
+      const Direction to = {static_cast<std::int32_t>(std::cos(double{theta}) * unit),
+                            static_cast<std::int32_t>(std::sin(double{theta}) * unit)};
+      CountVotes(rows, makeAngle(to), counters(angle));
+    }
     const int previous = angle - 1;
-    if (previous >= 0 && isSearched(previous))
-      HoughPeakRow(counters(previous - 1), counters(previous), counters(angle), grid.rhos, threshold,
-                   [&](int rho, int votes) {
-                     list.Add({rho, previous, votes});
-                   });
+    if (previous < 0 || !isSearched(previous)) continue;
+    const auto add = [&](int rho, int votes) { list.Add({rho, previous, votes}); };
+    HoughPeakRow(counters(previous - 1), counters(previous), counters(angle), grid.rhos, search.threshold, add);
   }
 
   for (int i = 0; i < list.count; ++i)
-    found[i] = {static_cast<float>(list.lines[i].rho - grid.zero) * delta.rho,
-                static_cast<float>(list.lines[i].angle) * delta.theta};
-  *foundCount = list.count;
+    search.lines[i] = {static_cast<float>(list.lines[i].rho - grid.zero) * delta.rho,
+                       static_cast<float>(list.lines[i].angle) * delta.theta};
+  *search.lineCount = list.count;
   return list.overflowed ? WarnLinesTruncated : StatusOk;
-}
-
-Status CheckArguments(int srcStep, ImageSize size, PolarPoint delta, int threshold, int maxLineCount, HoughGrid* grid) {
-  if (srcStep < 1) return ErrStep;
-  if (IsEmpty(size) || maxLineCount < 1) return ErrSize;
-  if (!MakeLineGrid(size, delta, grid) || delta.rho > static_cast<float>(std::int64_t{size.width} + size.height) ||
-      delta.theta > kLastAngle || threshold < 1)
-    return ErrBadArg;
-  return StatusOk;
 }
 
 }  // namespace
@@ -244,24 +248,21 @@ Status RYXCV_CALL ryxiHoughLineGetSize_8u_C1R(ImageSize roiSize, PolarPoint delt
 Status RYXCV_CALL ryxiHoughLine_8u32f_C1R(const std::uint8_t* pSrc, int srcStep, ImageSize roiSize, PolarPoint delta,
                                           int threshold, PolarPoint* pLine, int maxLineCount, int* pLineCount,
                                           std::uint8_t* pBuffer) {
-  if (AnyNull(pSrc, pLine, pLineCount, pBuffer)) return ErrNullPtr;
+  const LineSearch search = {pSrc, srcStep, roiSize, delta, threshold, pLine, maxLineCount, pLineCount, pBuffer};
   HoughGrid grid;
-  if (const Status status = CheckArguments(srcStep, roiSize, delta, threshold, maxLineCount, &grid)) return status;
-  return HoughVote(
-      pSrc, srcStep, roiSize, delta, threshold, pLine, maxLineCount, pLineCount, pBuffer, grid,
-      [](int) { return true; },
-      [&](Direction to) {
-        return HoughVoteAngle{to, grid.zero};
-      });
+  if (const Status status = search.Check(&grid)) return status;
+  const auto isSearched = [](int) { return true; };
+  return HoughVote(search, grid, isSearched, [&](Direction to) { return HoughVoteAngle{to, grid.zero}; });
 }
 
 Status RYXCV_CALL ryxiHoughLine_Region_8u32f_C1R(const std::uint8_t* pSrc, int srcStep, ImageSize roiSize,
                                                  PolarPoint* pLine, PolarPoint* dstRoi, int maxLineCount,
                                                  int* pLineCount, PolarPoint delta, int threshold,
                                                  std::uint8_t* pBuffer) {
-  if (AnyNull(pSrc, pLine, pLineCount, pBuffer, dstRoi)) return ErrNullPtr;
+  const LineSearch search = {pSrc, srcStep, roiSize, delta, threshold, pLine, maxLineCount, pLineCount, pBuffer};
   HoughGrid grid;
-  if (const Status status = CheckArguments(srcStep, roiSize, delta, threshold, maxLineCount, &grid)) return status;
+  if (AnyNull(dstRoi)) return ErrNullPtr;
+  if (const Status status = search.Check(&grid)) return status;
   PolarPoint &low = dstRoi[0], &high = dstRoi[1];
   if (!(low.theta <= high.theta && low.rho <= high.rho)) {
     *pLineCount = 0;
@@ -270,17 +271,17 @@ Status RYXCV_CALL ryxiHoughLine_Region_8u32f_C1R(const std::uint8_t* pSrc, int s
 
   for (PolarPoint* const corner : {&low, &high})
     corner->theta = std::clamp(corner->theta, 0.0f, static_cast<float>(kLastAngle));
+  const auto isSearched = [&](int angle) {
+    const float theta = static_cast<float>(angle) * delta.theta;
+    return low.theta <= theta && theta <= high.theta;
+  };
+  // Beyond all votes, one index is as good as another.
   const auto toIndex = [&](float rho) {
     const float index = rho / delta.rho + static_cast<float>(grid.zero);
     return static_cast<int>(std::clamp(index, -1.0f * kMargin, static_cast<float>(grid.rhos + 1)));
   };
-  return HoughVote(
-      pSrc, srcStep, roiSize, delta, threshold, pLine, maxLineCount, pLineCount, pBuffer, grid,
-      [&](int angle) {
-        const float theta = static_cast<float>(angle) * delta.theta;
-        return low.theta <= theta && theta <= high.theta;
-      },
-      [&](Direction to) {
-        return HoughVoteAngleRegion{to, grid.zero, toIndex(low.rho), toIndex(high.rho)};
-      });
+  const int lowest = toIndex(low.rho), highest = toIndex(high.rho);
+  return HoughVote(search, grid, isSearched, [&](Direction to) {
+    return HoughVoteAngleRegion{to, grid.zero, lowest, highest};
+  });
 }

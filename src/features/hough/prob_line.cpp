@@ -122,9 +122,17 @@ struct Mask {
     }
     return end;
   }
-};
 
-bool operator==(ImagePoint a, ImagePoint b) { return a.x == b.x && a.y == b.y; }
+  // Removes the marked pixels up to the end of a way, and calls use(pixel) for each.
+  template <class Use>
+  void Remove(Walk walk, int way, ImagePoint end, Use use) const {
+    for (bool isEnd = false; !isEnd; walk.Step(way)) {
+      const ImagePoint pixel = walk.Pixel();
+      if (std::exchange((*this)[pixel], 0) != 0) use(pixel);
+      isEnd = pixel.x == end.x && pixel.y == end.y;
+    }
+  }
+};
 
 }  // namespace
 }  // namespace ryxcv
@@ -200,21 +208,17 @@ Status RYXCV_CALL ryxiHoughProbLine_8u32f_C1R(const std::uint8_t* pSrc, int srcS
     if (bestAngle < 0) continue;
 
     const Walk walk(pixel, pSpec->Directions()[bestAngle]);
-    const ImagePoint ends[] = {mask.FindEnd(walk, 1, lineGap), mask.FindEnd(walk, -1, lineGap)};
-    const bool isLong = std::abs(ends[1].x - ends[0].x) >= lineLength || std::abs(ends[1].y - ends[0].y) >= lineLength;
-    for (const int side : {0, 1}) {
-      Walk back = walk;
-      for (bool done = false; !done; back.Step(side == 0 ? 1 : -1)) {
-        const ImagePoint p = back.Pixel();
-        done = p == ends[side];
-        if (std::exchange(mask[p], 0) != 0 && isLong)
-          accumulator.ForLines(p, [](std::int32_t& votes, int) { --votes; });
-      }
-    }
+    const ImagePoint first = mask.FindEnd(walk, 1, lineGap), last = mask.FindEnd(walk, -1, lineGap);
+    const bool isLong = std::abs(last.x - first.x) >= lineLength || std::abs(last.y - first.y) >= lineLength;
+    const auto withdrawVotes = [&](ImagePoint p) {
+      if (isLong) accumulator.ForLines(p, [](std::int32_t& votes, int) { --votes; });
+    };
+    mask.Remove(walk, 1, first, withdrawVotes);
+    mask.Remove(walk, -1, last, withdrawVotes);
     if (!isLong) continue;
     if (*pLineCount >= maxLineCount) return WarnLinesTruncated;
-    pLine[2 * *pLineCount] = ends[0];
-    pLine[2 * *pLineCount + 1] = ends[1];
+    pLine[2 * *pLineCount] = first;
+    pLine[2 * *pLineCount + 1] = last;
     ++*pLineCount;
   }
   return StatusOk;
