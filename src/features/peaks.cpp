@@ -42,13 +42,14 @@ void RowMin3(const T* in, T* out, std::ptrdiff_t n) {
 // Whether a pixel is the extremum of its neighbourhood on its own side of 0. Floats are equal where the smallest normal
 // one lies between them.
 bool IsPeak(float pixel, float threshold, float largest, float smallest) {
-  return (std::fabs(pixel) > threshold) & (std::fabs(pixel - (pixel > 0 ? largest : smallest)) <= FLT_MIN);
+  const bool isExtreme = std::fabs(pixel - (pixel > 0 ? largest : smallest)) <= FLT_MIN;
+  return isExtreme && std::fabs(pixel) > threshold;
 }
 // The magnitude of -2^31 is itself, which exceeds nothing.
 bool IsPeak(std::int32_t pixel, std::int32_t threshold, std::int32_t largest, std::int32_t smallest) {
   const std::uint32_t bits = pixel;
-  return (static_cast<std::int32_t>(pixel < 0 ? 0 - bits : bits) > threshold) &
-         (pixel == (pixel > 0 ? largest : smallest));
+  const bool isExtreme = pixel == (pixel > 0 ? largest : smallest);
+  return isExtreme && static_cast<std::int32_t>(pixel < 0 ? 0 - bits : bits) > threshold;
 }
 
 ByteCount BufferSize(int width) { return (ByteCount(width) + 5).value() / 4 * 4 * 32 + 32; }

@@ -32,12 +32,7 @@ static std::vector<ImagePoint> Peaks(const Image<T>& image, std::type_identity_t
 }
 
 template <class T>
-class Peaks3x3 : public testing::Test {};
-using PeakTypes = testing::Types<float, std::int32_t>;
-TYPED_TEST_SUITE(Peaks3x3, PeakTypes);
-
-TYPED_TEST(Peaks3x3, AreTheExtremesOfTheirNeighbourhoods) {
-  using T = TypeParam;
+static void TestPeaks() {
   for (const ImageSize size : {ImageSize{3, 3}, {4, 7}, {5, 3}, {18, 9}, {67, 20}})
     for (const NormCode norm : {NormCodeInf, NormCodeL1})
       for (const int border : {1, 2})
@@ -66,6 +61,11 @@ TYPED_TEST(Peaks3x3, AreTheExtremesOfTheirNeighbourhoods) {
               ASSERT_TRUE(found[i].x == expected[i].x && found[i].y == expected[i].y) << "peak " << i;
           }
         }
+}
+
+TEST(FindPeaks, FindsTheExtremesOfNeighbourhoods) {
+  TestPeaks<float>();
+  TestPeaks<std::int32_t>();
 }
 
 TEST(FindPeaks, TakesTheLimitsOfTheTypes) {
