@@ -42,8 +42,8 @@ void RowMin3(const T* in, T* out, std::ptrdiff_t n) {
 // Whether a pixel is the extremum of its neighbourhood on its own side of 0. Floats are equal where the smallest normal
 // one lies between them.
 bool IsPeak(float pixel, float threshold, float largest, float smallest) {
-  const bool isExtreme = std::fabs(pixel - (pixel > 0 ? largest : smallest)) <= FLT_MIN;
-  return isExtreme && std::fabs(pixel) > threshold;
+  const int isExtreme = std::fabs(pixel - (pixel > 0 ? largest : smallest)) <= FLT_MIN;
+  return isExtreme & (std::fabs(pixel) > threshold);  // not &&, which GCC does not vectorise for floats
 }
 // The magnitude of -2^31 is itself, which exceeds nothing.
 bool IsPeak(std::int32_t pixel, std::int32_t threshold, std::int32_t largest, std::int32_t smallest) {

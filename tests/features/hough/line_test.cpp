@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <tuple>
 #include <vector>
 
 #include "ryxcv/lines.h"
@@ -81,7 +82,9 @@ static Found PlainLines(const Image<std::uint8_t>& image, const Search& search) 
           count >= at(0, 1) && count >= at(1, 0))
         lines.push_back({rho, angle, count});
     }
-  std::stable_sort(lines.begin(), lines.end(), [](const Line& a, const Line& b) { return a.votes > b.votes; });
+  std::sort(lines.begin(), lines.end(), [](const Line& a, const Line& b) {
+    return std::tie(b.votes, a.angle, a.rho) < std::tie(a.votes, b.angle, b.rho);
+  });
   Found found = {static_cast<int>(lines.size()) > search.room ? WarnLinesTruncated : StatusOk, {}};
   for (int i = 0; i < std::min<int>(lines.size(), search.room); ++i)
     found.lines.push_back(
