@@ -10,35 +10,36 @@ namespace {
 
 // ---- Edges from given derivatives.
 
-// What a form makes of the gradients, and whether a magnitude that equals the low threshold counts.
 template <class Magnitude, class T>
 void FindEdges(const T* pDx, int dxStep, const T* pDy, int dyStep, std::uint8_t* pDst, int dstStep, ImageSize size,
-               float lowThresh, float highThresh, bool includesLow, std::uint8_t* pBuffer) {
-  const int low = ThresholdRank<Magnitude, T>(lowThresh) - includesLow;
-  CannyEdges edges(size, low, ThresholdRank<Magnitude, T>(highThresh), pBuffer);
+               int low, int high, std::uint8_t* pBuffer) {
+  CannyEdges edges(size, low, high, pBuffer);
   for (std::ptrdiff_t y = 0; y < size.height; ++y)
     edges.AddRow(AddBytes(pDx, y * dxStep), AddBytes(pDy, y * dyStep), Magnitude(), SectorByTangent());
   edges.Finish(pDst, dstStep);
 }
 
+// `includesLow` tells whether magnitudes that equal the low threshold count.
 template <class T>
-Status Check(const T* pDx, int dxStep, const T* pDy, int dyStep, const std::uint8_t* pDst, int dstStep, ImageSize size,
-             float lowThresh, float highThresh, const std::uint8_t* pBuffer) {
+Status Canny(const T* pDx, int dxStep, const T* pDy, int dyStep, std::uint8_t* pDst, int dstStep, ImageSize size,
+             float lowThresh, float highThresh, NormFlag norm, bool includesLow, std::uint8_t* pBuffer) {
   if (AnyNull(pDx, pDy) || AnyNull(pDst, pBuffer)) return ErrNullPtr;
   if (IsEmpty(size)) return ErrSize;
   if (StepTooShort(dxStep, size.width, sizeof(T)) || StepTooShort(dyStep, size.width, sizeof(T)) ||
       StepTooShort(dstStep, size.width, 1))
     return ErrStep;
   if (StepSplitsElement(dxStep, sizeof(T)) || StepSplitsElement(dyStep, sizeof(T))) return ErrStepMultiple;
-  return lowThresh < 0 || lowThresh > highThresh ? ErrBadArg : StatusOk;
-}
-
-Status CannyGetSize(ImageSize size, int* pBufferSize) {
-  if (AnyNull(pBufferSize)) return ErrNullPtr;
-  if (IsEmpty(size)) return ErrSize;
-  const bool wide = size.width >= 65533 || size.height >= 65533;
-  const ByteCount width = size.width, height = size.height;
-  return StoreSize((width + 2) * (height + 2) * (wide ? 9 : 5) + width * 16 + 160, pBufferSize);
+  if (lowThresh < 0 || lowThresh > highThresh) return ErrBadArg;
+  if (norm != NormFlagL1 && norm != NormFlagL2) return ErrNormType;
+  const auto find = [=]<class Magnitude>(Magnitude, float low, float high) {
+    FindEdges<Magnitude>(pDx, dxStep, pDy, dyStep, pDst, dstStep, size, ThresholdRank<Magnitude, T>(low) - includesLow,
+                         ThresholdRank<Magnitude, T>(high), pBuffer);
+  };
+  if (norm == NormFlagL1)
+    find(AbsoluteSum(), lowThresh, highThresh);
+  else
+    find(SquaredLength(), lowThresh * lowThresh, highThresh * highThresh);
+  return StatusOk;
 }
 
 // ---- Edges of an image.
@@ -47,9 +48,9 @@ constexpr bool IsMask(MaskSize mask) { return mask == MaskSize3x3 || mask == Mas
 
 // The derivatives of some rows at a time pass through the memory where the core later traces the edges.
 template <class Magnitude>
-void FindEdges(const std::uint8_t* pSrc, int srcStep, std::uint8_t* pDst, int dstStep, ImageSize size,
-               DerivFilterType filterType, MaskSize mask, BorderType borderType, std::uint8_t borderValue,
-               float lowThresh, float highThresh, std::uint8_t* pBuffer) {
+void FindEdgesOf(const std::uint8_t* pSrc, int srcStep, std::uint8_t* pDst, int dstStep, ImageSize size,
+                 DerivFilterType filterType, MaskSize mask, BorderType borderType, std::uint8_t borderValue,
+                 float lowThresh, float highThresh, std::uint8_t* pBuffer) {
   constexpr int kRows = 16;
   const bool sobel = filterType == DerivFilterSobel;
   CannyEdges edges(size, ThresholdRank<Magnitude, std::int16_t>(lowThresh),
@@ -83,36 +84,33 @@ void FindEdges(const std::uint8_t* pSrc, int srcStep, std::uint8_t* pDst, int ds
 
 using namespace ryxcv;
 
-Status RYXCV_CALL ryxiCannyGetSize(ImageSize roiSize, int* pBufferSize) { return CannyGetSize(roiSize, pBufferSize); }
-Status RYXCV_CALL ryxiCannyGetSize_L(ImageSize roiSize, int* pBufferSize) { return CannyGetSize(roiSize, pBufferSize); }
+Status RYXCV_CALL ryxiCannyGetSize(ImageSize roiSize, int* pBufferSize) {
+  if (AnyNull(pBufferSize)) return ErrNullPtr;
+  if (IsEmpty(roiSize)) return ErrSize;
+  const int cellBytes = roiSize.width < 65533 && roiSize.height < 65533 ? 5 : 9;
+  const ByteCount width = roiSize.width, height = roiSize.height;
+  return StoreSize((width + 2) * (height + 2) * cellBytes + width * 16 + 160, pBufferSize);
+}
+Status RYXCV_CALL ryxiCannyGetSize_L(ImageSize roiSize, int* pBufferSize) {
+  return ryxiCannyGetSize(roiSize, pBufferSize);
+}
 
-// The older form of a detector, and the one with a choice of norms.
-#define CANNY_DETECTOR(name, T, includesLow)                                                                           \
-  Status RYXCV_CALL name(const T* pDx, int dxStep, const T* pDy, int dyStep, std::uint8_t* pDst, int dstStep,          \
-                         ImageSize roiSize, float lowThresh, float highThresh, std::uint8_t* pBuffer) {                \
-    if (const Status status = Check(pDx, dxStep, pDy, dyStep, pDst, dstStep, roiSize, lowThresh, highThresh, pBuffer)) \
-      return status;                                                                                                   \
-    FindEdges<AbsoluteSum>(pDx, dxStep, pDy, dyStep, pDst, dstStep, roiSize, lowThresh, highThresh, includesLow,       \
-                           pBuffer);                                                                                   \
-    return StatusOk;                                                                                                   \
-  }                                                                                                                    \
-  Status RYXCV_CALL name##_L(const T* pDx, int dxStep, const T* pDy, int dyStep, std::uint8_t* pDst, int dstStep,      \
-                             ImageSize roiSize, float lowThresh, float highThresh, NormFlag norm,                      \
-                             std::uint8_t* pBuffer) {                                                                  \
-    if (const Status status = Check(pDx, dxStep, pDy, dyStep, pDst, dstStep, roiSize, lowThresh, highThresh, pBuffer)) \
-      return status;                                                                                                   \
-    if (norm != NormFlagL1 && norm != NormFlagL2) return ErrNormType;                                                  \
-    if (norm == NormFlagL1)                                                                                            \
-      FindEdges<AbsoluteSum>(pDx, dxStep, pDy, dyStep, pDst, dstStep, roiSize, lowThresh, highThresh, false, pBuffer); \
-    else                                                                                                               \
-      FindEdges<SquaredLength>(pDx, dxStep, pDy, dyStep, pDst, dstStep, roiSize, lowThresh * lowThresh,                \
-                               highThresh * highThresh, false, pBuffer);                                               \
-    return StatusOk;                                                                                                   \
+// Without _L, a detector takes sums of absolute derivatives.
+#define CANNY_DETECTOR(name, T, includesLow)                                                                       \
+  Status RYXCV_CALL name(const T* pDx, int dxStep, const T* pDy, int dyStep, std::uint8_t* pDst, int dstStep,      \
+                         ImageSize roiSize, float lowThresh, float highThresh, std::uint8_t* pBuffer) {            \
+    return Canny(pDx, dxStep, pDy, dyStep, pDst, dstStep, roiSize, lowThresh, highThresh, NormFlagL1, includesLow, \
+                 pBuffer);                                                                                         \
+  }                                                                                                                \
+  Status RYXCV_CALL name##_L(const T* pDx, int dxStep, const T* pDy, int dyStep, std::uint8_t* pDst, int dstStep,  \
+                             ImageSize roiSize, float lowThresh, float highThresh, NormFlag norm,                  \
+                             std::uint8_t* pBuffer) {                                                              \
+    return Canny(pDx, dxStep, pDy, dyStep, pDst, dstStep, roiSize, lowThresh, highThresh, norm, false, pBuffer);   \
   }
 CANNY_DETECTOR(ryxiCanny_16s8u_C1R, std::int16_t, false)
 CANNY_DETECTOR(ryxiCanny_32f8u_C1R, float, true)
 
-// The number is kept, since callers may have stored it.
+// The numbers are kept, since callers may have stored them.
 Status RYXCV_CALL ryxiCannyBorderGetSize(ImageSize roiSize, DerivFilterType, MaskSize mask, DataType,
                                          int* pBufferSize) {
   if (AnyNull(pBufferSize)) return ErrNullPtr;
@@ -136,7 +134,7 @@ Status RYXCV_CALL ryxiCannyBorder_8u_C1R(const std::uint8_t* pSrc, int srcStep, 
   if (norm != NormFlagL1 && norm != NormFlagL2) return ErrBadArg;
   if (lowThresh < 0 || lowThresh > highThresh) return ErrBadArg;
   if (!BorderAccepted(borderType) || (borderType & 0xF) == BorderMirror) return ErrBorder;
-  const auto find = norm == NormFlagL1 ? FindEdges<AbsoluteSum> : FindEdges<Length>;
+  const auto find = norm == NormFlagL1 ? FindEdgesOf<AbsoluteSum> : FindEdgesOf<Length>;
   find(pSrc, srcStep, pDst, dstStep, roiSize, filterType, mask, borderType, borderValue, lowThresh, highThresh,
        pBuffer);
   return StatusOk;

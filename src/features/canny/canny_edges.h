@@ -18,6 +18,7 @@
 #include <cmath>
 #include <cstddef>
 #include <cstdint>
+#include <type_traits>
 
 #include "core/map.h"
 #include "core/memory.h"
@@ -46,13 +47,13 @@ struct Length {
   float operator()(float dx, float dy) const { return std::sqrt(dx * dx + dy * dy); }
 };
 
-// Magnitudes and thresholds as whole numbers. Neither is negative.
+// Magnitudes and thresholds as whole numbers. Neither is negative. No magnitude exceeds a threshold that is a NaN.
 inline int MagnitudeRank(int magnitude) { return magnitude; }
 inline int MagnitudeRank(float magnitude) { return std::bit_cast<int>(magnitude); }
 template <class Magnitude, class T>
 int ThresholdRank(float threshold) {
   if constexpr (std::is_same_v<decltype(Magnitude()(T(), T())), float>)
-    return std::bit_cast<int>(threshold + 0.0f);  // -0 becomes 0
+    return threshold >= 0 ? std::bit_cast<int>(threshold + 0.0f) : INT_MAX;  // -0 becomes 0
   else
     return threshold < 0x1p31f ? static_cast<int>(threshold) : INT_MAX;
 }
@@ -93,9 +94,10 @@ struct SectorByAngle {
   }
 };
 
+// Takes all rows, one by one, and then writes the edges.
 class CannyEdges {
  public:
-  // `buffer` has room for five bytes for each cell of the map, and for 16 for each column and 128 more.
+  // The buffer takes 5 * (width + 2) * (height + 2) + 16 * width + 32 bytes.
   CannyEdges(ImageSize size, int low, int high, std::uint8_t* buffer)
       : size_(size),
         stride_(std::ptrdiff_t{size.width} + 2),
@@ -123,7 +125,7 @@ class CannyEdges {
       magnitudes[x] = rank > low ? rank : 0;
       sectors[x] = static_cast<std::uint8_t>(sectorOf(dx[x], dy[x]));
     }
-    sectors[-1] = sectors[size_.width] = None;
+    sectors[-1] = sectors[width] = None;
     if (rows_ > 0) SuppressRow(rows_ - 1);
     ++rows_;
   }

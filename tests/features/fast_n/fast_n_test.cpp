@@ -75,54 +75,62 @@ static void FillBoxes(Image<std::uint8_t>& image, unsigned seed) {
   Fill(image, [&](int x, int y, int) { return ((x / 7 + y / 5) % 2) * 150 + random() % (seed % 3 == 0 ? 100 : 20); });
 }
 
-TEST(FastN, FindsRunsOnTheRing) {
+static void TestRegions(const Image<std::uint8_t>& image, Detector detector) {
+  std::vector<Corner> all;  // with a pixel more on each side
+  for (int y = -1; y <= image.height(); ++y)
+    for (int x = -1; x <= image.width(); ++x) all.push_back(PlainCorner(image, detector, x, y));
+  const auto at = [&](int x, int y) { return all[(y + 1) * (image.width() + 2) + x + 1]; };
+
   struct Region {
     ImagePoint offset;
     ImageSize size;
     Status status;
     ImageRect clipped;
   };
-  const ImageSize size = {50, 31};
   for (const Region& region : {
-           Region{{0, 0}, size, StatusOk, {0, 0, 50, 31}},
+           Region{{0, 0}, {50, 31}, StatusOk, {0, 0, 50, 31}},
            Region{{11, 12}, {21, 9}, StatusOk, {11, 12, 21, 9}},
            Region{{-2, -3}, {30, 20}, WarnRegionTrimmed, {0, 0, 28, 17}},
        })
-    for (const ryxcv::Ring& ring : ryxcv::kRings)
-      for (const int n : {ring.points / 2 + 1, ring.points / 2 + 3, ring.points})
-        for (const int options : {4, 36, 39}) {
-          SCOPED_TRACE(testing::Message() << "radius " << ring.radius << ", n " << n << ", options " << options
-                                          << ", region at " << region.offset.x << ", " << region.offset.y);
-          const Detector detector = {size, ring.radius, n, 7, options, 12.9f};
-          Image<std::uint8_t> image(size.width, size.height, 1, {.slack = 3});
-          FillBoxes(image, ring.points + n);
-          const ImageRect& r = region.clipped;
-          Image<std::uint8_t> corners(r.width, r.height, 1, {.slack = 1}), scores(r.width, r.height);
-          int count = -1, expectedCount = 0;
-          ASSERT_EQ(detector.Find(image, region.offset, region.size, corners, scores, &count), region.status);
+    for (const int options : {4, 36, 39}) {
+      SCOPED_TRACE(testing::Message() << "options " << options << ", region at " << region.offset.x << ", "
+                                      << region.offset.y);
+      detector.options = options;
+      const ImageRect& r = region.clipped;
+      Image<std::uint8_t> corners(r.width, r.height, 1, {.slack = 1}), scores(r.width, r.height);
+      int count = -1, expectedCount = 0;
+      ASSERT_EQ(detector.Find(image, region.offset, region.size, corners, scores, &count), region.status);
 
-          Image<std::uint8_t> expected(r.width, r.height), expectedScores(r.width, r.height);
-          for (int y = 0; y < r.height; ++y)
-            for (int x = 0; x < r.width; ++x) {
-              Corner corner = PlainCorner(image, detector, r.x + x, r.y + y);
-              if ((options & FastNNonMaxSuppression) != 0)
-                for (int i = 0; i < 9; ++i)
-                  if (PlainCorner(image, detector, r.x + x + i % 3 - 1, r.y + y + i / 3 - 1).score > corner.score)
-                    corner = {0, 0};
-              expectedCount += corner.code != 0;
-              expected(x, y) = corner.code;
-              expectedScores(x, y) = corner.score;
-              if (corner.code == 0 || (options & FastNOrientation) == 0) continue;
-              const int bin = corners(x, y) & 63;
-              const double angle = PlainBin(image, detector, r.x + x, r.y + y);
-              EXPECT_TRUE(angle < 0 || (bin <= angle + 1e-4 && angle - 1e-4 <= bin + 1)) << bin << " for " << angle;
-              corners(x, y) &= 0xC0;
-            }
-          EXPECT_EQ(count, expectedCount);
-          ExpectSame(corners, expected);
-          if ((options & FastNScore) != 0) ExpectSame(scores, expectedScores);
-          if (testing::Test::HasFailure()) return;
+      Image<std::uint8_t> expected(r.width, r.height), expectedScores(r.width, r.height);
+      for (int y = 0; y < r.height; ++y)
+        for (int x = 0; x < r.width; ++x) {
+          Corner corner = at(r.x + x, r.y + y);
+          for (int i = 0; i < 9 && (options & FastNNonMaxSuppression) != 0; ++i)
+            if (at(r.x + x + i % 3 - 1, r.y + y + i / 3 - 1).score > corner.score) corner = {0, 0};
+          expectedCount += corner.code != 0;
+          expected(x, y) = corner.code;
+          expectedScores(x, y) = corner.score;
+          if (corner.code == 0 || (options & FastNOrientation) == 0) continue;
+          const int bin = corners(x, y) & 63;
+          const double angle = PlainBin(image, detector, r.x + x, r.y + y);
+          EXPECT_TRUE(angle < 0 || (bin <= angle + 1e-4 && angle - 1e-4 <= bin + 1)) << bin << " for " << angle;
+          corners(x, y) &= 0xC0;
         }
+      EXPECT_EQ(count, expectedCount);
+      ExpectSame(corners, expected);
+      if ((options & FastNScore) != 0) ExpectSame(scores, expectedScores);
+    }
+}
+
+TEST(FastN, FindsRunsOnTheRing) {
+  for (const ryxcv::Ring& ring : ryxcv::kRings)
+    for (const int n : {ring.points / 2 + 1, ring.points / 2 + 3, ring.points}) {
+      SCOPED_TRACE(testing::Message() << "radius " << ring.radius << ", n " << n);
+      Image<std::uint8_t> image(50, 31, 1, {.slack = 3});
+      FillBoxes(image, ring.points + n);
+      TestRegions(image, {image.size(), ring.radius, n, 7, 0, 12.9f});
+      if (testing::Test::HasFailure()) return;
+    }
 }
 
 TEST(FastN, RingsAreClosedCircles) {
