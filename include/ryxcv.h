@@ -9,6 +9,7 @@
 #ifndef RYXCV_H
 #define RYXCV_H
 
+#include "ryxcv/background.h"
 #include "ryxcv/corners.h"
 #include "ryxcv/distance.h"
 #include "ryxcv/edges.h"
