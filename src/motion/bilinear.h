@@ -149,6 +149,7 @@ enum class Sampling { Plain, Trimmed };  // Trimmed: for CopyTrimmed in window.h
 // Results of floats depend on how their rows are made. In pairs, the second takes its upper half from the first, at the
 // ratio of the rows' weights. A least fraction keeps that finite.
 template <Sampling sampling = Sampling::Plain, class S, class D>
+[[gnu::flatten]]
 void SampleWindow(const S* src, std::ptrdiff_t srcStep, D* dst, std::ptrdiff_t dstStep, int width, int height, float fx,
                   float fy, int scaleFactor = 0) {
   bool inPairs = false;
