@@ -21,6 +21,7 @@
 #include "ryxcv/morph_gray.h"
 #include "ryxcv/morph_reconstruct.h"
 #include "ryxcv/morphology.h"
+#include "ryxcv/optical_flow.h"
 #include "ryxcv/pyramid.h"
 #include "ryxcv/statistics.h"
 #include "ryxcv/types.h"

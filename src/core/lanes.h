@@ -43,6 +43,7 @@ struct EightFloats {
   __m128 low = {}, high = {};
 };
 inline EightFloats operator+(EightFloats a, EightFloats b) { return {a.low + b.low, a.high + b.high}; }
+inline EightFloats operator-(EightFloats a, EightFloats b) { return {a.low - b.low, a.high - b.high}; }
 inline EightFloats operator*(EightFloats a, float b) { return {a.low * _mm_set1_ps(b), a.high * _mm_set1_ps(b)}; }
 template <class T>
 EightFloats LoadEight(const T* p) {
