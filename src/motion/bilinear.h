@@ -141,6 +141,18 @@ template <class S, class D>
 using Weights =
     std::conditional_t<std::is_same_v<S, std::uint8_t> && std::is_integral_v<D>, FixedWeights, FloatWeights>;
 
+// Blends the pixels from src[0] on with those right of them and below. The rows take the blends in turn.
+template <class S, class D, class Blend, std::size_t count>
+[[gnu::flatten]] void BlendRows(const S* src, std::ptrdiff_t srcStep, D* dst, std::ptrdiff_t dstStep, int width,
+                                int height, const std::array<Blend, count>& blends) {
+  const std::array<Blend, count> taps = blends;  // no result can change these
+  for (std::ptrdiff_t y = 0; y < height; ++y) {
+    const S* const row = AddBytes(src, y * srcStep);
+    taps[y % count].template Write<Rounding::Nearest>(std::array{row, AddBytes(row, srcStep)},
+                                                      AddBytes(dst, y * dstStep), width);
+  }
+}
+
 enum class Sampling { Plain, Trimmed };  // Trimmed: for CopyTrimmed in window.h
 
 // Writes what lies at the fractions behind src[0] and the pixels right of it and below. Reads one column and one row
@@ -149,25 +161,17 @@ enum class Sampling { Plain, Trimmed };  // Trimmed: for CopyTrimmed in window.h
 // Results of floats depend on how their rows are made. In pairs, the second takes its upper half from the first, at the
 // ratio of the rows' weights. A least fraction keeps that finite.
 template <Sampling sampling = Sampling::Plain, class S, class D>
-[[gnu::flatten]]
 void SampleWindow(const S* src, std::ptrdiff_t srcStep, D* dst, std::ptrdiff_t dstStep, int width, int height, float fx,
                   float fy, int scaleFactor = 0) {
-  bool inPairs = false;
   if constexpr (std::is_same_v<D, float>) {
     constexpr bool fromFloats = std::is_same_v<S, float>, trimmed = sampling == Sampling::Trimmed;
-    fx = trimmed ? fx : std::max(fx, 1e-6f);
-    fy = std::max(fy, fromFloats ? 1e-6f : 1e-9f);
-    inPairs = fromFloats ? width <= 64 && height <= 64 : trimmed || width >= 129 || height >= 4;
-  }
-  const Weights<S, D> weights(fx, fy, scaleFactor);
-  const auto even = weights.template Blend<2, 2>();
-  auto odd = even;
-  if constexpr (std::is_same_v<D, float>)
-    if (inPairs) odd = weights.BlendByRatio();
-  for (std::ptrdiff_t y = 0; y < height; ++y) {
-    const S* const row = AddBytes(src, y * srcStep);
-    const auto& blend = y % 2 == 0 ? even : odd;
-    blend.template Write<Rounding::Nearest>(std::array{row, AddBytes(row, srcStep)}, AddBytes(dst, y * dstStep), width);
+    const FloatWeights weights(trimmed ? fx : std::max(fx, 1e-6f), std::max(fy, fromFloats ? 1e-6f : 1e-9f));
+    const auto blend = weights.Blend<2, 2>();
+    const bool inPairs = fromFloats ? width <= 64 && height <= 64 : trimmed || width >= 129 || height >= 4;
+    BlendRows(src, srcStep, dst, dstStep, width, height, std::array{blend, inPairs ? weights.BlendByRatio() : blend});
+  } else {
+    const Weights<S, D> weights(fx, fy, scaleFactor);
+    BlendRows(src, srcStep, dst, dstStep, width, height, std::array{weights.template Blend<2, 2>()});
   }
 }
 

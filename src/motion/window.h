@@ -53,36 +53,39 @@ template <class S, class D>
 void CopyWithEdges(const S* src, std::ptrdiff_t srcStep, ImageSize srcSize, D* dst, std::ptrdiff_t dstStep,
                    ImageSize dstSize, const WindowAxis& x, const WindowAxis& y, int scaleFactor) {
   const Weights<S, D> weights(x.fraction, y.fraction, scaleFactor);
+  const auto line = [&](std::ptrdiff_t i) { return AddBytes(src, i * srcStep); };
+  const auto row = [&](std::ptrdiff_t i) { return AddBytes(dst, i * dstStep); };
+  if (x.Count() > 0 && y.Count() > 0)
+    BlendRows(line(y.origin + y.first) + x.origin + x.first, srcStep, row(y.first) + x.first, dstStep, x.Count(),
+              y.Count(), std::array{weights.template Blend<2, 2>()});
 
-  // A row of the window that lies between two lines of the source, or on one.
-  const auto writeRow = [&]<std::size_t rows>(std::array<const S*, rows> lines, D* row) {
-    constexpr Rounding rounding = rows == 2 ? Rounding::Nearest : Rounding::Truncate;
-    const auto at = [&](std::ptrdiff_t column) {
-      std::array<const S*, rows> moved = lines;
-      for (const S*& line : moved) line += column;
-      return moved;
-    };
+  // Beside the valid columns, for a row that lies between two lines of the source, or on one.
+  const auto repeatColumns = [&](const auto& lines, D* to) {
+    constexpr int count = std::tuple_size_v<std::decay_t<decltype(lines)>>;
+    const auto blend = weights.template Blend<count, 1>();
     const auto repeat = [&](std::ptrdiff_t column, int begin, int end) {
       if (begin >= end) return;
-      weights.template Blend<rows, 1>().template Write<rounding>(at(column), row + begin, 1);
-      std::fill(row + begin + 1, row + end, row[begin]);
+      auto pixels = lines;
+      for (const S*& pixel : pixels) pixel += column;
+      blend.template Write<count == 2 ? Rounding::Nearest : Rounding::Truncate>(pixels, to + begin, 1);
+      std::fill(to + begin + 1, to + end, to[begin]);
     };
     repeat(0, 0, x.first);
-    if (x.Count() > 0)
-      weights.template Blend<rows, 2>().template Write<rounding>(at(x.origin + x.first), row + x.first, x.Count());
     repeat(srcSize.width - 1, x.last + 1, dstSize.width);
   };
-  const auto repeatRow = [&](std::ptrdiff_t line, int begin, int end) {
+  if (x.Count() < dstSize.width)
+    for (std::ptrdiff_t i = y.first; i <= y.last; ++i)
+      repeatColumns(std::array{line(y.origin + i), line(y.origin + i + 1)}, row(i));
+
+  const auto repeatRow = [&](std::ptrdiff_t repeated, int begin, int end) {
     if (begin >= end) return;
-    D* const first = AddBytes(dst, begin * dstStep);
-    writeRow(std::array{AddBytes(src, line * srcStep)}, first);
-    for (std::ptrdiff_t i = begin + 1; i < end; ++i) std::copy_n(first, dstSize.width, AddBytes(dst, i * dstStep));
+    if (x.Count() > 0)
+      weights.template Blend<1, 2>().template Write<Rounding::Truncate>(std::array{line(repeated) + x.origin + x.first},
+                                                                        row(begin) + x.first, x.Count());
+    repeatColumns(std::array{line(repeated)}, row(begin));
+    for (std::ptrdiff_t i = begin + 1; i < end; ++i) std::copy_n(row(begin), dstSize.width, row(i));
   };
   repeatRow(0, 0, y.first);
-  for (std::ptrdiff_t i = y.first; i <= y.last; ++i) {
-    const S* const line = AddBytes(src, (y.origin + i) * srcStep);
-    writeRow(std::array{line, AddBytes(line, srcStep)}, AddBytes(dst, i * dstStep));
-  }
   repeatRow(srcSize.height - 1, y.last + 1, dstSize.height);
 }
 

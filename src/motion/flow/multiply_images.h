@@ -16,7 +16,8 @@ inline Status ConvertImage16u32f(const std::uint16_t* pSrc, int srcStep, float* 
   if (AnyNull(pSrc, pDst)) return ErrNullPtr;
   if (IsEmpty({width, height})) return ErrSize;
   if (srcStep < 1 || dstStep < 1) return ErrStep;
-  MapImage<Layout::C1>(pSrc, srcStep, pDst, dstStep, width, height, [](std::uint16_t x, int) { return static_cast<float>(x); });
+  MapImage<Layout::C1>(pSrc, srcStep, pDst, dstStep, width, height,
+                       [](std::uint16_t x, int) { return static_cast<float>(x); });
   return StatusOk;
 }
 

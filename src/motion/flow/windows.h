@@ -35,14 +35,14 @@ inline Part Common(const Part& a, const Part& b) {
 template <class Pixel>
 struct FlowWindows {
   int size;             // each window has size x size pixels
-  std::ptrdiff_t step;  // room for whole vectors from each pixel of the first column on
+  std::ptrdiff_t step;  // room for 32 bytes at a time
   Pixel *margin, *first, *second;
   Derivatives<Pixel> derivatives;
   Pixel* mask;  // a row: all bits are set in the columns that count, none in the others
 
   FlowWindows(int winSize, Scratch& scratch) : size(winSize) {
-    const std::int64_t row = RoundUp(ByteCount(size), 8).value() + 8;
-    step = row * sizeof(Pixel);
+    step = static_cast<std::ptrdiff_t>(RoundUp(ByteCount(size) * sizeof(Pixel), 32).value()) + 32;
+    const std::int64_t row = step / sizeof(Pixel);
     margin = scratch.Take<Pixel>(row * (std::int64_t{size} + 2));
     first = AddBytes(margin, step) + 1;
     second = scratch.Take<Pixel>(row * size);
