@@ -23,6 +23,7 @@
 #include "ryxcv/morphology.h"
 #include "ryxcv/optical_flow.h"
 #include "ryxcv/pyramid.h"
+#include "ryxcv/sample_line.h"
 #include "ryxcv/statistics.h"
 #include "ryxcv/types.h"
 #include "ryxcv/version.h"
