@@ -63,9 +63,11 @@ class ByteCount {
   std::uint64_t bytes_;
 };
 
+constexpr bool FitsInt(ByteCount bytes) { return bytes.value() <= INT32_MAX; }
+
 // Answers a size query. A size that an int cannot hold is refused and nothing is written.
 inline Status StoreSize(ByteCount bytes, int* pSize) {
-  if (bytes.value() > INT32_MAX) return ErrSizeTooLarge;
+  if (!FitsInt(bytes)) return ErrSizeTooLarge;
   *pSize = static_cast<int>(bytes.value());
   return StatusOk;
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstddef>
+#include <type_traits>
 
 #include "core/memory.h"
 
@@ -34,6 +35,22 @@ struct InPlace<kernel> {
 enum class Layout { C1, C3, C4, AC4 };
 constexpr int Stored(Layout layout) { return layout == Layout::C1 ? 1 : layout == Layout::C3 ? 3 : 4; }
 constexpr int Processed(Layout layout) { return layout == Layout::C1 ? 1 : layout == Layout::C4 ? 4 : 3; }
+
+// A value for each processed channel: how a caller passes it, and a copy that the image can't alias.
+template <class T, Layout layout>
+using ChannelArgument = std::conditional_t<layout == Layout::C1, T, const T*>;
+template <class T, Layout layout>
+struct Channels {
+  T values[Processed(layout)];
+
+  explicit Channels(ChannelArgument<T, layout> argument) {
+    if constexpr (layout == Layout::C1)
+      values[0] = argument;
+    else
+      for (int c = 0; c < Processed(layout); ++c) values[c] = argument[c];
+  }
+  T operator[](int channel) const { return values[channel]; }
+};
 
 // dst = f(src, channel) for every processed element.
 template <Layout layout, class Source, class Result, class Function>

@@ -9,28 +9,11 @@
 #pragma once
 
 #include <cstdint>
-#include <type_traits>
 
 #include "core/map.h"
 #include "core/select.h"
 
 namespace ryxcv {
-
-// A threshold or value for each processed channel: how a caller passes it, and a copy that the image can't alias.
-template <class T, Layout layout>
-using ChannelArgument = std::conditional_t<layout == Layout::C1, T, const T*>;
-template <class T, Layout layout>
-struct Channels {
-  T values[Processed(layout)];
-
-  explicit Channels(ChannelArgument<T, layout> argument) {
-    if constexpr (layout == Layout::C1)
-      values[0] = argument;
-    else
-      for (int c = 0; c < Processed(layout); ++c) values[c] = argument[c];
-  }
-  T operator[](int channel) const { return values[channel]; }
-};
 
 // --- To a value, above or below ---
 

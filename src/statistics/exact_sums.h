@@ -1,15 +1,13 @@
 // Exact sums of 8- and 16-bit elements and of their squares, over regions of any size.
 //
-//   const auto [difference, reference] =
-//       ExactSums(region, [](__m128i a, __m128i b) { return TwoTerms{AbsoluteDifference<T>(a, b), b}; });
-//   difference.sum, reference.squares
+//   const auto [a, b] = ExactSums(region, [](__m128i x, __m128i y) { return TwoTerms{x, y}; });
+//   return a.sum + b.squares;
 //
-// What the caller doesn't use isn't computed: the compiler removes it.
+// What the caller doesn't use, as b.sum, isn't computed: the compiler removes it.
 #pragma once
 
 #include <smmintrin.h>
 
-#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 
@@ -105,6 +103,15 @@ template <class T, int kStored, bool kMasked, int kImages, class Terms>
       second.Widen();
     }
   return {first.Total(), second.Total()};
+}
+
+// The number of selected pixels.
+template <class T, int kStored, bool kMasked>
+std::int64_t CountPixels(const PixelRegion<T, kStored, kMasked>& region) {
+  if constexpr (!kMasked) return std::int64_t{region.size.width} * region.size.height;
+  const PixelRegion<std::uint8_t, 1, true> mask = {
+      {region.mask}, {region.maskStep}, region.mask, region.maskStep, region.size};
+  return ExactSums(mask, [](__m128i) { return TwoTerms{_mm_set1_epi8(1)}; }).first.sum;
 }
 
 }  // namespace ryxcv

@@ -59,19 +59,29 @@ V Choose(AllSelected, V x, V) {
   return x;
 }
 
+// The element in all lanes.
+template <class T>
+__m128i Repeat(T element) {
+  if constexpr (sizeof(T) == 1) return _mm_set1_epi8(element);
+  if constexpr (sizeof(T) == 2) return _mm_set1_epi16(element);
+  if constexpr (sizeof(T) == 4) return _mm_castps_si128(_mm_set1_ps(element));
+}
+
 // Loads 16 bytes of neighbouring pixels: of the only channel, or of one of three (0, 1 or 2).
 template <class T, int kStored>
 struct Channel {
   static_assert(kStored == 1);
+  static constexpr int index = 0;
   constexpr explicit Channel(int) {}
   __m128i Load(const T* pixels) const { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(pixels)); }
 };
 template <class T>
 struct Channel<T, 3> {
+  int index;
   // For each third of 48 bytes: which of its bytes go where. 0x80 stands for none.
   alignas(16) std::uint8_t order[3][16] = {};
 
-  constexpr explicit Channel(int index) {
+  constexpr explicit Channel(int channel) : index(channel) {
     constexpr int kBytes = sizeof(T);
     for (int i = 0; i < 16; ++i) {
       const int from = (i / kBytes * 3 + index) * kBytes + i % kBytes;
@@ -90,6 +100,9 @@ template <class T, int kStored>
 inline constexpr Channel<T, kStored> kChannels[3] = {Channel<T, kStored>(0), Channel<T, kStored>(1),
                                                      Channel<T, kStored>(2)};
 
+// A kernel can keep so many results that don't wait for one another.
+inline constexpr int kResults = 4;
+
 // One row of one or two images. kStored is 1, or 3 where a channel of interest is taken.
 template <class T, int kStored, bool kMasked, int kImages>
 struct PixelRow {
@@ -101,49 +114,34 @@ struct PixelRow {
   std::ptrdiff_t width;
 
   // Calls take(i, selected, a) or take(i, selected, a, b) for all vectors of the row. `selected` is a vector or
-  // AllSelected. i is 0, 1, 0, 1 …, so that a kernel can keep two results that don't wait for each other.
+  // AllSelected. i tells which of the kernel's results comes next: 0, 1, 2, 3, 0, 1 …
   template <class Take>
   void ForVectors(Take take) const {
     std::ptrdiff_t x = 0;
-    for (; x + 2 * kLanes <= width; x += 2 * kLanes) {
-      At(x, 0, take);
-      At(x + kLanes, 1, take);
+    for (; x + 4 * kLanes <= width; x += 4 * kLanes) {
+      At(x, Numbered<0>(take));
+      At(x + kLanes, Numbered<1>(take));
+      At(x + 2 * kLanes, Numbered<2>(take));
+      At(x + 3 * kLanes, Numbered<3>(take));
     }
-    if (x + kLanes <= width) {
-      At(x, 0, take);
-      x += kLanes;
-    }
-    if (x < width) Rest(x, take);
+    for (; x + kLanes <= width; x += kLanes) At(x, Numbered<0>(take));
+    if (x < width) Rest(x, Numbered<0>(take));
   }
 
-  // At most `longest` pixels from x on.
-  PixelRow Part(std::ptrdiff_t x, std::ptrdiff_t longest) const {
-    PixelRow part = {channel, {}, mask + x, std::min(width - x, longest)};
-    for (int i = 0; i < kImages; ++i) part.images[i] = images[i] + x * kStored;
-    return part;
-  }
-
-  // The same for the vector that starts at pixel x. All its pixels belong to the row.
+  // Returns take(selected, a) or take(selected, a, b) for the vector that starts at pixel x. All its pixels belong to
+  // the row.
   template <class Take>
-  void At(std::ptrdiff_t x, int i, Take& take) const {
+  auto At(std::ptrdiff_t x, const Take& take) const {
+    const auto load = [&](int image) { return channel.Load(images[image] + x * kStored); };
     if constexpr (kMasked)
-      Give(x, i, Selected<T>(mask + x), take);
+      return Give(Selected<T>(mask + x), load, take);
     else
-      Give(x, i, AllSelected(), take);
+      return Give(AllSelected(), load, take);
   }
 
- private:
-  template <class Lanes, class Take>
-  void Give(std::ptrdiff_t x, int i, Lanes selected, Take& take) const {
-    if constexpr (kImages == 1)
-      take(i, selected, channel.Load(images[0] + x * kStored));
-    else
-      take(i, selected, channel.Load(images[0] + x * kStored), channel.Load(images[1] + x * kStored));
-  }
-
-  // The pixels from x on, too few for a vector.
+  // The same for the pixels from x to the end of the row, where they are too few for a vector. Zeros follow them.
   template <class Take>
-  void Rest(std::ptrdiff_t x, Take& take) const {
+  auto Rest(std::ptrdiff_t x, const Take& take) const {
     const std::ptrdiff_t count = width - x;
     T copies[kImages][kLanes * kStored] = {};
     std::uint8_t selected[kLanes] = {};
@@ -156,7 +154,38 @@ struct PixelRow {
       std::memcpy(selected, mask + x, count);
     else
       std::memset(selected, 1, count);
-    rest.At(0, 0, take);
+    return rest.At(0, take);
+  }
+
+  // Returns take(selected, a) or take(selected, a, b) with pixel x in all lanes.
+  template <class Take>
+  auto One(std::ptrdiff_t x, const Take& take) const {
+    const auto load = [&](int image) { return Repeat(images[image][x * kStored + channel.index]); };
+    if constexpr (kMasked)
+      return Give(_mm_set1_epi32(-(mask[x] != 0)), load, take);
+    else
+      return Give(AllSelected(), load, take);
+  }
+
+  // At most `longest` pixels from x on.
+  PixelRow Part(std::ptrdiff_t x, std::ptrdiff_t longest) const {
+    PixelRow part = {channel, {}, kMasked ? mask + x : nullptr, std::min(width - x, longest)};
+    for (int i = 0; i < kImages; ++i) part.images[i] = images[i] + x * kStored;
+    return part;
+  }
+
+ private:
+  template <int i, class Take>
+  static auto Numbered(Take& take) {
+    return [&take](auto selected, auto... pixels) { take(i, selected, pixels...); };
+  }
+
+  template <class Lanes, class Load, class Take>
+  static auto Give(Lanes selected, const Load& load, const Take& take) {
+    if constexpr (kImages == 1)
+      return take(selected, load(0));
+    else
+      return take(selected, load(0), load(1));
   }
 };
 
@@ -173,20 +202,21 @@ struct PixelRegion {
   ImageSize size;
   int coi = 1;
 
-  Status Check(FirstStep first = FirstStep::Mask) const {
-    const auto any = [this](auto wrong) { return std::any_of(steps, steps + kImages, wrong); };
-    if (std::any_of(images, images + kImages, [](const T* image) { return image == nullptr; })) return ErrNullPtr;
-    if (kMasked && mask == nullptr) return ErrNullPtr;
-    if (IsEmpty(size)) return ErrSize;
-    if (any([this](int step) { return StepTooShort(step, size.width, kStored * sizeof(T)); })) return ErrStep;
+  [[gnu::noinline]] Status Check(FirstStep first = FirstStep::Mask) const {
+    bool null = kMasked && mask == nullptr, tooShort = false, splits = false;
+    for (int i = 0; i < kImages; ++i) {
+      null |= images[i] == nullptr;
+      tooShort |= StepTooShort(steps[i], size.width, kStored * sizeof(T));
+      splits |= StepSplitsElement(steps[i], sizeof(T));
+    }
     const bool maskTooShort = kMasked && StepTooShort(maskStep, size.width, 1);
-    if (first == FirstStep::Mask && maskTooShort) return ErrStep;
-    if (any([](int step) { return StepSplitsElement(step, sizeof(T)); })) return ErrStepMultiple;
+    if (null) return ErrNullPtr;
+    if (IsEmpty(size)) return ErrSize;
+    if (tooShort || (maskTooShort && first == FirstStep::Mask)) return ErrStep;
+    if (splits) return ErrStepMultiple;
     if (maskTooShort) return ErrStep;
     return coi < 1 || coi > 3 ? ErrChannelOfInterest : StatusOk;
   }
-
-  std::int64_t PixelCount() const { return std::int64_t{size.width} * size.height; }
 
   PixelRow<T, kStored, kMasked, kImages> Row(std::ptrdiff_t y) const {
     PixelRow<T, kStored, kMasked, kImages> row = {kChannels<T, kStored>[coi - 1], {}, nullptr, size.width};

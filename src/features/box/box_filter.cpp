@@ -62,14 +62,14 @@ void FilterBlock(const Kernel& kernel, const Block& block, Mask mask, bool inPla
   for (int y = 0; y < held; ++y)
     ForRowSums(kernel, OneRow{windowRow(y)}, block.width, false, [=, row = heldRow(y)]<class V>(int x, V sum) {
       StoreFloats(sum, row + x);
-      StoreFloats(y == 0 ? sum : LoadFloats<V>(running + x) + sum, running + x);
+      StoreFloats(y == 0 ? sum : LoadAs<V>(running + x) + sum, running + x);
     });
 
   // Writes an output and returns the running sum for the next one, where the entering row replaces the leaving one.
   const auto output = [=]<class V>(V sum, V entering, float* leaving, float* out) {
     sum = sum + entering;
     StoreFloats(sum * scale, out);
-    sum = sum - LoadFloats<V>(leaving);
+    sum = sum - LoadAs<V>(leaving);
     StoreFloats(entering, leaving);
     return sum;
   };
@@ -82,14 +82,14 @@ void FilterBlock(const Kernel& kernel, const Block& block, Mask mask, bool inPla
       ForRowSums(kernel, TwoRows{windowRow(y + held), windowRow(y + held + 1)}, block.width, false,
                  [=, leaving = heldRow(y), leavingNext = heldRow(y + 1), out = outRow(y),
                   outNext = outRow(y + 1)]<class V>(int x, OfTwoRows<V> entering) {
-                   const V sum = output(LoadFloats<V>(running + x), entering.upper, leaving + x, out + x);
+                   const V sum = output(LoadAs<V>(running + x), entering.upper, leaving + x, out + x);
                    StoreFloats(output(sum, entering.lower, leavingNext + x, outNext + x), running + x);
                  });
   }
   for (; y < block.height; ++y)
     ForRowSums(kernel, OneRow{windowRow(y + held)}, block.width, y == block.height - 1,
                [=, leaving = heldRow(y), out = outRow(y)]<class V>(int x, V entering) {
-                 StoreFloats(output(LoadFloats<V>(running + x), entering, leaving + x, out + x), running + x);
+                 StoreFloats(output(LoadAs<V>(running + x), entering, leaving + x, out + x), running + x);
                });
 }
 

@@ -21,12 +21,6 @@
 namespace ryxcv {
 
 template <class V>
-V LoadFloats(const float* p) {
-  V v;
-  std::memcpy(&v, p, sizeof(v));
-  return v;
-}
-template <class V>
 void StoreFloats(V v, float* p) {
   std::memcpy(p, &v, sizeof(v));
 }
@@ -44,7 +38,7 @@ struct OneRow {
   const float* row;
   template <class V>
   auto Pixels(std::ptrdiff_t x) const {
-    return [p = row + x](std::ptrdiff_t i) { return LoadFloats<V>(p + i); };
+    return [p = row + x](std::ptrdiff_t i) { return LoadAs<V>(p + i); };
   }
   static float Lane(FourFloats v, int i) { return v[i]; }
 };
@@ -53,7 +47,7 @@ struct TwoRows {
   template <class V>
   auto Pixels(std::ptrdiff_t x) const {
     return [p = upper + x, q = lower + x](std::ptrdiff_t i) {
-      return OfTwoRows<V>{LoadFloats<V>(p + i), LoadFloats<V>(q + i)};
+      return OfTwoRows<V>{LoadAs<V>(p + i), LoadAs<V>(q + i)};
     };
   }
   static OfTwoRows<float> Lane(OfTwoRows<FourFloats> v, int i) { return {v.upper[i], v.lower[i]}; }

@@ -19,6 +19,7 @@
 #include <limits>
 #include <type_traits>
 
+#include "core/load.h"
 #include "morphology/extreme.h"
 
 namespace ryxcv {
@@ -70,16 +71,10 @@ template <class T>
 using Lanes16 [[gnu::vector_size(16)]] = T;
 
 template <class T>
-Lanes16<T> LoadLanes16(const T* p) {
-  Lanes16<T> lanes;
-  std::memcpy(&lanes, p, sizeof(lanes));
-  return lanes;
-}
-template <class T>
 Lanes16<T> AllLanes(T value) {
   T lanes[16 / sizeof(T)];
   for (T& lane : lanes) lane = value;
-  return LoadLanes16(lanes);
+  return LoadAs<Lanes16<T>>(lanes);
 }
 
 // The elements that stand `distance` lanes before these, in the direction of the walk. `fill` comes in at the end.
@@ -147,12 +142,12 @@ bool PropagateRow(const T* source, const T* mask, T* marker, std::ptrdiff_t widt
     V r = AllLanes(running);
     for (std::ptrdiff_t i = 0; i < whole; i += lanes) {
       const std::ptrdiff_t x = toward == Toward::Right ? i : whole - lanes - i;
-      V s = LoadLanes16(source + x), k = WithoutNan<Op>(LoadLanes16(mask + x), leastLanes);
+      V s = LoadAs<V>(source + x), k = WithoutNan<Op>(LoadAs<V>(mask + x), leastLanes);
       if (toward == Toward::Right) s = typename Op::Bound()(s, k);
       JoinLanes<Op, toward, T>(s, k, leastLanes, mostLanes);
       r = Arrive<Op, toward>(r, s, k);
       changedLanes = reinterpret_cast<V>(reinterpret_cast<__m128i>(changedLanes) |
-                                         reinterpret_cast<__m128i>(r != LoadLanes16(marker + x)));
+                                         reinterpret_cast<__m128i>(r != LoadAs<V>(marker + x)));
       std::memcpy(marker + x, &r, sizeof(r));
       r = LastOf<toward>(r);
     }

@@ -1,0 +1,73 @@
+// Tells from the pixels of an image where a region may enter them: these functions prepare one row of a Region's bytes.
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+#include <cstdint>
+
+#include "core/map.h"
+#include "core/memory.h"
+#include "core/region.h"
+#include "ryxcv/types.h"
+
+namespace ryxcv {
+
+// Whether f(channel) holds for all channels. Evaluates all of them, so that a loop over pixels needs no branches.
+template <Layout layout, class F>
+bool AllChannels(F f) {
+  bool all = true;
+  for (int c = 0; c < Stored(layout); ++c) all &= f(c);
+  return all;
+}
+
+// Pixels from low to high may be entered from anywhere, others never.
+template <Layout layout, class T>
+void OpenInterval(const T* pixels, int width, Channels<T, layout> low, Channels<T, layout> high,
+                  std::uint8_t* entries) {
+#pragma GCC ivdep
+  for (std::ptrdiff_t x = 0; x < width; ++x) {
+    const bool open = AllChannels<layout>([&](int c) {
+      const T value = pixels[x * Stored(layout) + c];
+      const bool reachesLow = low[c] <= value, reachesHigh = value <= high[c];
+      return reachesLow && reachesHigh;
+    });
+    entries[x] = open ? Region::FromAnywhere : 0;
+  }
+}
+
+// The bit of one neighbour, for a run of pixels.
+template <Layout layout, class T, class Joins>
+void OpenStep(const T* neighbours, const T* pixels, int count, Joins joins, std::uint8_t from, std::uint8_t* entries) {
+#pragma GCC ivdep
+  for (std::ptrdiff_t x = 0; x < count; ++x) {
+    const std::ptrdiff_t i = x * Stored(layout);
+    entries[x] |= AllChannels<layout>([&](int c) { return joins(neighbours[i + c], pixels[i + c], c); }) ? from : 0;
+  }
+}
+
+// A pixel may be entered from a neighbour where joins(neighbour, pixel, channel) holds for their elements. Sets only
+// the bits of neighbours; the others stay.
+template <Layout layout, class T, class Joins>
+void OpenSteps(const T* image, std::ptrdiff_t step, ImageSize size, int y, bool diagonal, Joins joins,
+               std::uint8_t* entries) {
+  const auto open = [&](int dx, int dy, std::uint8_t from) {
+    if (y + dy < 0 || y + dy >= size.height) return;
+    const int first = std::max(-dx, 0), end = size.width - std::max(dx, 0);
+    const T* const pixels = AddBytes(image, y * step) + first * Stored(layout);
+    const T* const neighbours = AddBytes(pixels, dy * step) + dx * Stored(layout);
+    OpenStep<layout>(neighbours, pixels, end - first, joins, from, entries + first);
+  };
+  open(-1, 0, Region::FromLeft);
+  open(1, 0, Region::FromRight);
+  open(0, -1, Region::FromAbove);
+  open(0, 1, Region::FromBelow);
+  if (diagonal) {
+    open(-1, -1, Region::FromAboveLeft);
+    open(1, -1, Region::FromAboveRight);
+    open(-1, 1, Region::FromBelowLeft);
+    open(1, 1, Region::FromBelowRight);
+  }
+}
+
+}  // namespace ryxcv

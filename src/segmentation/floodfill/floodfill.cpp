@@ -1,0 +1,225 @@
+// The exported fills. They differ only in how they tell where a region may grow. The image is painted when the region
+// is complete, so that new values cannot disturb the growth.
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <limits>
+#include <type_traits>
+
+#include "core/check.h"
+#include "core/map.h"
+#include "core/memory.h"
+#include "core/region.h"
+#include "ryxcv/segmentation.h"
+#include "segmentation/buffer_sizes.h"
+#include "segmentation/floodfill/entries.h"
+
+namespace ryxcv {
+namespace {
+
+// The nearest element to a sum of elements.
+template <class T, class Sum>
+T ToElement(Sum sum) {
+  if constexpr (std::is_floating_point_v<T>)
+    return sum;
+  else
+    return static_cast<T>(std::clamp<Sum>(sum, std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
+}
+
+// Tells for each channel whether a region may step from one element to the next: no more than `down` below and `up`
+// above it.
+template <class T, Layout layout>
+struct Slope {
+  using Sum = std::conditional_t<sizeof(T) == 1, std::uint16_t, std::uint32_t>;  // narrow ones are faster
+  Channels<T, layout> down, up;
+
+  bool operator()(T from, T to, int c) const {
+    return static_cast<Sum>(to - from + down[c]) <= static_cast<Sum>(down[c] + up[c]);
+  }
+};
+
+template <Layout layout>
+struct Slope<float, layout> {
+  Channels<float, layout> down, up;
+
+  bool operator()(float from, float to, int c) const { return Reach(c) >= Distance(from, to, c); }
+  // The weaker test also lets through what is not a number.
+  bool Stops(float from, float to, int c) const { return Distance(from, to, c) > Reach(c); }
+
+ private:
+  float Reach(int c) const { return (down[c] + up[c]) * 0.5f; }
+  float Distance(float from, float to, int c) const { return std::fabs(to - from + (down[c] - up[c]) * 0.5f); }
+};
+
+// A call of any fill.
+template <class T, Layout layout>
+struct Fill {
+  using Argument = ChannelArgument<T, layout>;
+  static constexpr int kChannels = Stored(layout);
+
+  T* image;
+  int step;
+  ImageSize size;
+  ImagePoint seed;
+  Argument newValue;
+  ConnectedComponent* component;
+  std::uint8_t* buffer;
+  bool diagonal;
+
+  Status Plain() const {
+    if (const Status status = Check(FillBytes)) return status;
+    const Channels<T, layout> value(newValue), seedValue = SeedValue();
+    if (AllChannels<layout>([&](int c) { return seedValue[c] == value[c]; })) return StatusOk;
+    return FillInterval(seedValue, seedValue);
+  }
+
+  Status Range(Argument minDelta, Argument maxDelta) const {
+    if (const Status status = Check(FillBytes, minDelta, maxDelta)) return status;
+    const Channels<T, layout> down(minDelta), up(maxDelta);
+    Channels<T, layout> low = SeedValue(), high = low;
+    for (int c = 0; c < kChannels; ++c) {
+      low.values[c] = ToElement<T>(low[c] - down[c]);
+      high.values[c] = ToElement<T>(high[c] + up[c]);
+    }
+    return FillInterval(low, high);
+  }
+
+  Status Gradient(Argument minDelta, Argument maxDelta) const {
+    if (const Status status = Check(GradientFillBytes, minDelta, maxDelta)) return status;
+    const Slope<T, layout> slope{Channels<T, layout>(minDelta), Channels<T, layout>(maxDelta)};
+    if constexpr (std::is_floating_point_v<T>)
+      for (int c = 0; c < kChannels; ++c)
+        if (slope.down[c] < 0 || slope.up[c] < 0) return ErrOutOfRange;
+    return Paint([&](int y, std::uint8_t* entries) {
+      MemZero(entries, size.width);
+      OpenSteps<layout>(image, step, size, y, diagonal, slope, entries);
+      if constexpr (std::is_floating_point_v<T>)
+        if (y == seed.y) OpenSeedRun(slope, entries);
+    });
+  }
+
+ private:
+  T* Pixel(int x, int y) const { return AddBytes(image, std::ptrdiff_t{y} * step) + std::ptrdiff_t{x} * kChannels; }
+
+  Channels<T, layout> SeedValue() const {
+    if constexpr (layout == Layout::C1)
+      return Channels<T, layout>(*Pixel(seed.x, seed.y));
+    else
+      return Channels<T, layout>(Pixel(seed.x, seed.y));
+  }
+
+  template <class... Delta>
+  Status Check(ByteCount (*bytes)(ImageSize), Delta... deltas) const {
+    if (AnyNull(image, component, buffer)) return ErrNullPtr;
+    if constexpr (layout != Layout::C1)
+      if (AnyNull(newValue, deltas...)) return ErrNullPtr;
+    if (IsEmpty(size)) return ErrSize;
+    if (StepTooShort(step, size.width, kChannels * sizeof(T))) return ErrStep;
+    if (StepSplitsElement(step, sizeof(T))) return ErrStepMultiple;
+    if (seed.x < 0 || seed.x >= size.width || seed.y < 0 || seed.y >= size.height) return ErrOutOfRange;
+    return FitsInt(bytes(size)) ? StatusOk : ErrSizeTooLarge;
+  }
+
+  Status FillInterval(const Channels<T, layout>& low, const Channels<T, layout>& high) const {
+    return Paint(
+        [&](int y, std::uint8_t* entries) { OpenInterval<layout>(Pixel(0, y), size.width, low, high, entries); });
+  }
+
+  // A gradient fill of floats passes NaNs along the row of the seed, and nowhere else.
+  void OpenSeedRun(const Slope<T, layout>& slope, std::uint8_t* entries) const {
+    const auto passes = [&](int from, int to) {
+      return AllChannels<layout>([&](int c) { return !slope.Stops(Pixel(from, seed.y)[c], Pixel(to, seed.y)[c], c); });
+    };
+    for (int x = seed.x; x + 1 < size.width && passes(x, x + 1); ++x) entries[x + 1] |= Region::FromLeft;
+    for (int x = seed.x; x > 0 && passes(x, x - 1); --x) entries[x - 1] |= Region::FromRight;
+  }
+
+  // openRow(y, entries) prepares a row of the region's bytes.
+  template <class OpenRow>
+  Status Paint(OpenRow openRow) const {
+    Region region(size, diagonal, buffer);
+    region.Grow(seed, [&](int y) { openRow(y, region.Entries(y)); });
+
+    const Channels<T, layout> value(newValue);
+    ConnectedComponent result = {};
+    std::copy_n(value.values, kChannels, result.value);
+    int left = seed.x, right = seed.x, top = seed.y, bottom = seed.y;
+    region.ForEachRun([&](int y, int first, int last) {
+      const int count = last - first + 1;
+      FillRun<sizeof(value)>(&value, Pixel(first, y), count * sizeof(value));
+      result.area += count;
+      left = std::min(left, first), right = std::max(right, last);
+      top = std::min(top, y), bottom = std::max(bottom, y);
+    });
+    result.rect = {left, top, right - left + 1, bottom - top + 1};
+    std::memcpy(component, &result, sizeof(result));
+    return StatusOk;
+  }
+};
+
+}  // namespace
+}  // namespace ryxcv
+
+using namespace ryxcv;
+
+Status RYXCV_CALL ryxiFloodFillGetSize(ImageSize roiSize, int* pSize) { return AnswerSize(roiSize, pSize, FillBytes); }
+Status RYXCV_CALL ryxiFloodFillGetSize_Grad(ImageSize roiSize, int* pSize) {
+  return AnswerSize(roiSize, pSize, GradientFillBytes);
+}
+
+#define PLAIN_FILL(name, T, layout, diagonal)                                                                     \
+  Status RYXCV_CALL name(T* pImage, int imageStep, ImageSize roiSize, ImagePoint seed,                            \
+                         ChannelArgument<T, Layout::layout> newVal, ConnectedComponent* pRegion,                  \
+                         std::uint8_t* pBuffer) {                                                                 \
+    return Fill<T, Layout::layout>{pImage, imageStep, roiSize, seed, newVal, pRegion, pBuffer, diagonal}.Plain(); \
+  }
+// `kind` is Range or Gradient.
+#define DELTA_FILL(name, kind, T, layout, diagonal)                                                              \
+  Status RYXCV_CALL name(T* pImage, int imageStep, ImageSize roiSize, ImagePoint seed,                           \
+                         ChannelArgument<T, Layout::layout> newVal, ChannelArgument<T, Layout::layout> minDelta, \
+                         ChannelArgument<T, Layout::layout> maxDelta, ConnectedComponent* pRegion,               \
+                         std::uint8_t* pBuffer) {                                                                \
+    return Fill<T, Layout::layout>{pImage, imageStep, roiSize, seed, newVal, pRegion, pBuffer, diagonal}.kind(   \
+        minDelta, maxDelta);                                                                                     \
+  }
+
+PLAIN_FILL(ryxiFloodFill_4Con_8u_C1IR, std::uint8_t, C1, false)
+PLAIN_FILL(ryxiFloodFill_4Con_8u_C3IR, std::uint8_t, C3, false)
+PLAIN_FILL(ryxiFloodFill_4Con_16u_C1IR, std::uint16_t, C1, false)
+PLAIN_FILL(ryxiFloodFill_4Con_16u_C3IR, std::uint16_t, C3, false)
+PLAIN_FILL(ryxiFloodFill_4Con_32s_C1IR, std::int32_t, C1, false)
+PLAIN_FILL(ryxiFloodFill_4Con_32f_C1IR, float, C1, false)
+PLAIN_FILL(ryxiFloodFill_4Con_32f_C3IR, float, C3, false)
+PLAIN_FILL(ryxiFloodFill_8Con_8u_C1IR, std::uint8_t, C1, true)
+PLAIN_FILL(ryxiFloodFill_8Con_8u_C3IR, std::uint8_t, C3, true)
+PLAIN_FILL(ryxiFloodFill_8Con_16u_C1IR, std::uint16_t, C1, true)
+PLAIN_FILL(ryxiFloodFill_8Con_16u_C3IR, std::uint16_t, C3, true)
+PLAIN_FILL(ryxiFloodFill_8Con_32s_C1IR, std::int32_t, C1, true)
+PLAIN_FILL(ryxiFloodFill_8Con_32f_C1IR, float, C1, true)
+PLAIN_FILL(ryxiFloodFill_8Con_32f_C3IR, float, C3, true)
+
+DELTA_FILL(ryxiFloodFill_Range4Con_8u_C1IR, Range, std::uint8_t, C1, false)
+DELTA_FILL(ryxiFloodFill_Range4Con_8u_C3IR, Range, std::uint8_t, C3, false)
+DELTA_FILL(ryxiFloodFill_Range4Con_16u_C1IR, Range, std::uint16_t, C1, false)
+DELTA_FILL(ryxiFloodFill_Range4Con_16u_C3IR, Range, std::uint16_t, C3, false)
+DELTA_FILL(ryxiFloodFill_Range4Con_32f_C1IR, Range, float, C1, false)
+DELTA_FILL(ryxiFloodFill_Range4Con_32f_C3IR, Range, float, C3, false)
+DELTA_FILL(ryxiFloodFill_Range8Con_8u_C1IR, Range, std::uint8_t, C1, true)
+DELTA_FILL(ryxiFloodFill_Range8Con_8u_C3IR, Range, std::uint8_t, C3, true)
+DELTA_FILL(ryxiFloodFill_Range8Con_16u_C1IR, Range, std::uint16_t, C1, true)
+DELTA_FILL(ryxiFloodFill_Range8Con_16u_C3IR, Range, std::uint16_t, C3, true)
+DELTA_FILL(ryxiFloodFill_Range8Con_32f_C1IR, Range, float, C1, true)
+DELTA_FILL(ryxiFloodFill_Range8Con_32f_C3IR, Range, float, C3, true)
+
+DELTA_FILL(ryxiFloodFill_Grad4Con_8u_C1IR, Gradient, std::uint8_t, C1, false)
+DELTA_FILL(ryxiFloodFill_Grad4Con_8u_C3IR, Gradient, std::uint8_t, C3, false)
+DELTA_FILL(ryxiFloodFill_Grad4Con_16u_C1IR, Gradient, std::uint16_t, C1, false)
+DELTA_FILL(ryxiFloodFill_Grad4Con_16u_C3IR, Gradient, std::uint16_t, C3, false)
+DELTA_FILL(ryxiFloodFill_Grad4Con_32f_C1IR, Gradient, float, C1, false)
+DELTA_FILL(ryxiFloodFill_Grad4Con_32f_C3IR, Gradient, float, C3, false)
+DELTA_FILL(ryxiFloodFill_Grad8Con_8u_C1IR, Gradient, std::uint8_t, C1, true)
+DELTA_FILL(ryxiFloodFill_Grad8Con_8u_C3IR, Gradient, std::uint8_t, C3, true)
+DELTA_FILL(ryxiFloodFill_Grad8Con_16u_C1IR, Gradient, std::uint16_t, C1, true)
+DELTA_FILL(ryxiFloodFill_Grad8Con_16u_C3IR, Gradient, std::uint16_t, C3, true)
+DELTA_FILL(ryxiFloodFill_Grad8Con_32f_C1IR, Gradient, float, C1, true)
+DELTA_FILL(ryxiFloodFill_Grad8Con_32f_C3IR, Gradient, float, C3, true)
