@@ -6,8 +6,10 @@
 #include "ryxcv/copy_subpix.h"
 #include "workload.h"
 
-static constexpr int kPoints = 1000, kWindow = 15, kTopLevel = 3;
-static constexpr ImageSize kPicture = {kFrame.width - 8, kFrame.height - 8};
+namespace {
+
+constexpr int kPoints = 1000, kWindow = 15, kTopLevel = 3;
+constexpr ImageSize kPicture = {kFrame.width - 8, kFrame.height - 8};
 
 // Each level has the means of 2x2 pixels of the one before it.
 template <class T>
@@ -41,8 +43,8 @@ struct Pyramid {
 };
 
 template <class T>
-static auto Track(decltype(ryxiOpticalFlowPyrLKInit_8u_C1R)* init, decltype(ryxiOpticalFlowPyrLK_8u_C1R)* track,
-                  DataType type) {
+auto Track(decltype(ryxiOpticalFlowPyrLKInit_8u_C1R)* init, decltype(ryxiOpticalFlowPyrLK_8u_C1R)* track,
+           DataType type) {
   return [=] {
     const std::vector<std::uint8_t> texture = Texture();
     std::vector<std::uint8_t> first(std::size_t{kPicture.width} * kPicture.height), second(first.size());
@@ -74,7 +76,7 @@ static auto Track(decltype(ryxiOpticalFlowPyrLKInit_8u_C1R)* init, decltype(ryxi
   };
 }
 
-static const Workload kWorkloads[] = {
+const Workload kWorkloads[] = {
     {"opticalflow_8u_per_point",
      Track<std::uint8_t>(ryxiOpticalFlowPyrLKInit_8u_C1R, ryxiOpticalFlowPyrLK_8u_C1R, DataType8u), kPoints},
     {"opticalflow_16u_per_point",
@@ -82,3 +84,5 @@ static const Workload kWorkloads[] = {
     {"opticalflow_32f_per_point",
      Track<float>(ryxiOpticalFlowPyrLKInit_32f_C1R, ryxiOpticalFlowPyrLK_32f_C1R, DataType32f), kPoints},
 };
+
+}  // namespace

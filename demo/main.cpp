@@ -43,6 +43,7 @@ int main(int count, char** arguments) try {
   ShowMorphReconstruct(colour, page);
   ShowHaar(colour, page);
   ShowDistances(colour, page);
+  ShowOpticalFlow(colour, page);
   page.Write();
   return 0;
 } catch (const std::exception& error) {

@@ -31,4 +31,5 @@ void ShowGaussian(const Picture& colour, Page& page);
 void ShowMorphology(const Picture& colour, Page& page);
 void ShowHaar(const Picture& colour, Page& page);
 void ShowMorphReconstruct(const Picture& colour, Page& page);
+void ShowOpticalFlow(const Picture& colour, Page& page);
 void ShowSeparable(const Picture& colour, Page& page);

@@ -9,6 +9,8 @@
 
 #include "support/image.h"
 
+namespace {
+
 // ---- A plain reading. The neighbours of a position lie in one or two columns and rows: beyond an edge there is only
 // one.
 
@@ -20,7 +22,7 @@ struct Position {
 };
 
 template <class S>
-static float Blended(const Image<S>& image, const Position& p) {
+float Blended(const Image<S>& image, const Position& p) {
   const auto pixel = [&](int i, int j) { return static_cast<float>(image(p.x + i, p.y + j)); };
   const float ax = 1 - p.fx, ay = 1 - p.fy;
   if (!p.twoColumns && !p.twoRows) return pixel(0, 0);
@@ -31,7 +33,7 @@ static float Blended(const Image<S>& image, const Position& p) {
   return ((ax * ay) * pixel(0, 0) + (p.fx * ay) * pixel(1, 0)) + lower(1);
 }
 
-static int InFixedPoint(const Image<std::uint8_t>& image, const Position& p, int scaleFactor) {
+int InFixedPoint(const Image<std::uint8_t>& image, const Position& p, int scaleFactor) {
   const int fx = static_cast<int>(p.fx * 16384 + 0.5f), fy = static_cast<int>(p.fy * 16384 + 0.5f);
   const int across[] = {16384 - fx, fx}, down[] = {16384 - fy, fy};
   int weights[2][2] = {}, sum = 0, value = 0;  // by column and row
@@ -50,7 +52,7 @@ static int InFixedPoint(const Image<std::uint8_t>& image, const Position& p, int
 }
 
 template <class S, class D>
-static D Plain(const Image<S>& image, const Position& p, int scaleFactor) {
+D Plain(const Image<S>& image, const Position& p, int scaleFactor) {
   if constexpr (std::is_same_v<S, std::uint8_t> && std::is_integral_v<D>)
     return static_cast<D>(InFixedPoint(image, p, scaleFactor));
   else if constexpr (std::is_integral_v<D>)
@@ -70,7 +72,7 @@ struct Source : Image<S> {
 };
 
 template <class S, class D, class Call>
-static void TestCopy(int scaleFactor, Call copy) {
+void TestCopy(int scaleFactor, Call copy) {
   constexpr bool floats = std::is_same_v<D, float>, fromFloats = std::is_same_v<S, float>;
   unsigned seed = 0;
   for (const int width : {1, 3, 7, 8, 15, 17, 64, 65, 128, 129})
@@ -126,7 +128,7 @@ TEST(CopySubpix, WeighsInFixedPoint) {
 }
 
 template <class S, class D, class Call>
-static void TestIntersect(int scaleFactor, Call copy) {
+void TestIntersect(int scaleFactor, Call copy) {
   struct Range {
     int min, max;
   };
@@ -228,3 +230,5 @@ TEST(CopySubpix, ChecksArgumentsInOrder) {
     expect(ryxiCopySubpix_32f_C1R, ryxiCopySubpixIntersect_32f_C1R, static_cast<float*>(nullptr), c.floats);
   }
 }
+
+}  // namespace

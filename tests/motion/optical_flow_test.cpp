@@ -13,6 +13,8 @@
 
 using namespace ryxcv;
 
+namespace {
+
 // A pyramid whose images show value(x, y), in the coordinates of level 0.
 template <class T>
 struct Pyramid {
@@ -75,8 +77,8 @@ struct Settings {
 
 // Tracks one point in a state of just the right size.
 template <class T>
-static Tracked Track(const Pyramid<T>& first, const Pyramid<T>& second, ImagePoint32f from, ImagePoint32f guess,
-                     const Settings& settings) {
+Tracked Track(const Pyramid<T>& first, const Pyramid<T>& second, ImagePoint32f from, ImagePoint32f guess,
+              const Settings& settings) {
   using F = Functions<T>;
   int bytes = 0;
   EXPECT_EQ(ryxiOpticalFlowPyrLKGetSize(settings.window, settings.bound, F::type, 0, &bytes), StatusOk);
@@ -93,7 +95,7 @@ static Tracked Track(const Pyramid<T>& first, const Pyramid<T>& second, ImagePoi
 }
 
 // Waves in all directions, between 0 and 250.
-static double Waves(double x, double y) {
+double Waves(double x, double y) {
   return 125 + 50 * std::sin(0.21 * x + 0.07 * y) + 45 * std::cos(0.19 * y - 0.05 * x) + 30 * std::sin(0.13 * (x + y));
 }
 
@@ -115,14 +117,14 @@ struct Gradient {
 
 // Scharr's sums round a pixel.
 template <class Pixel>
-static Gradient Scharr(Pixel pixel) {
+Gradient Scharr(Pixel pixel) {
   const auto across = [&](int y) { return pixel(1, y) - pixel(-1, y); };
   const auto down = [&](int x) { return pixel(x, 1) - pixel(x, -1); };
   return {3.0 * across(-1) + 10 * across(0) + 3 * across(1), 3.0 * down(-1) + 10 * down(0) + 3 * down(1)};
 }
 
 // The gradient at a place between the pixels of a level whose pixels all have one.
-static Gradient GradientOfLevel(const Image<std::uint8_t>& image, float left, float top, int x, int y) {
+Gradient GradientOfLevel(const Image<std::uint8_t>& image, float left, float top, int x, int y) {
   const float wholeX = std::floor(left), wholeY = std::floor(top), fx = left - wholeX, fy = top - wholeY;
   const auto at = [&](int i, int j) {
     const int column = static_cast<int>(wholeX) + x + i, row = static_cast<int>(wholeY) + y + j;
@@ -139,8 +141,8 @@ static Gradient GradientOfLevel(const Image<std::uint8_t>& image, float left, fl
 }
 
 // Follows a point on one level. Returns its error, or a negative number if it is lost.
-static double PlainFollow(const Image<std::uint8_t>& first, const Image<std::uint8_t>& second, ImagePoint32f point,
-                          ImagePoint32f& guess, bool wholeLevel, const Settings& settings) {
+double PlainFollow(const Image<std::uint8_t>& first, const Image<std::uint8_t>& second, ImagePoint32f point,
+                   ImagePoint32f& guess, bool wholeLevel, const Settings& settings) {
   const int size = settings.window;
   const PlainWindow a(first, point, size + 2);
   double lastX = first.width() + first.height(), lastY = lastX, error = 0;
@@ -175,8 +177,8 @@ static double PlainFollow(const Image<std::uint8_t>& first, const Image<std::uin
   return error;
 }
 
-static Tracked PlainTrack(const Pyramid<std::uint8_t>& first, const Pyramid<std::uint8_t>& second, ImagePoint32f from,
-                          ImagePoint32f next, const Settings& settings) {
+Tracked PlainTrack(const Pyramid<std::uint8_t>& first, const Pyramid<std::uint8_t>& second, ImagePoint32f from,
+                   ImagePoint32f next, const Settings& settings) {
   const auto times = [](ImagePoint32f point, double factor) {
     return ImagePoint32f{static_cast<float>(point.x * factor), static_cast<float>(point.y * factor)};
   };
@@ -232,7 +234,7 @@ TEST(OpticalFlow, TracksBytesExactly) {
 // ----
 
 template <class T>
-static void TestMove(double scale) {
+void TestMove(double scale) {
   const Pyramid<T> first({90, 70}, 2, 2, [=](double x, double y) { return scale * Waves(x, y); });
   const Pyramid<T> second({90, 70}, 2, 2, [=](double x, double y) { return scale * Waves(x - 2.3, y + 1.6); });
   for (const Settings& settings : {Settings{15, 2}, {15, 2, {91, 71}}, {70, 2, {46, 36}}, {11, 1, {46, 36}}})
@@ -404,3 +406,5 @@ TEST(OpticalFlow, MultipliesImages) {
   EXPECT_EQ(MulConstImage32f(&real, 4, 0.5f, &real, 4, 1, 1), StatusOk);
   EXPECT_EQ(real, 32767.5f);
 }
+
+}  // namespace
