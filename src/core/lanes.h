@@ -54,9 +54,11 @@ EightFloats LoadEight(const T* p) {
 // than eight elements are one short run. For results that do not overwrite what they are made from.
 template <class Run>
 void InEights(std::ptrdiff_t n, Run run) {
-  const std::ptrdiff_t whole = n < 8 ? n : n / 8 * 8;
-  run(0, whole);
-  if (whole < n) run(n - 8, n);
+  if (n < 8) return run(0, n);
+  for (std::ptrdiff_t done = 0; done < n; done += 8) {
+    const std::ptrdiff_t begin = std::min(done, n - 8);
+    run(begin, begin + 8);
+  }
 }
 
 enum class Rounding { Truncate, Nearest };

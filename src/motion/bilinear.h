@@ -14,6 +14,7 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <limits>
 #include <numeric>
 #include <type_traits>
 
@@ -23,12 +24,8 @@
 
 namespace ryxcv {
 
-// Taps for neighbours in `rows` rows and `columns` columns, column by column: top left, bottom left, top right, bottom
-// right.
-template <int rows, int columns, class Tap>
-using BlendTaps = std::array<Tap, rows * columns>;
-
-// The neighbours of a row of positions in the same order.
+// Where the neighbours of a row of positions start. They and their taps go column by column: top left, bottom left, top
+// right, bottom right.
 template <int columns, class S, std::size_t rows>
 std::array<const S*, rows * columns> Neighbours(const std::array<const S*, rows>& lines) {
   std::array<const S*, rows * columns> neighbours;
@@ -40,14 +37,14 @@ std::array<const S*, rows * columns> Neighbours(const std::array<const S*, rows>
 
 template <int rows, int columns>
 struct FloatBlend {
-  BlendTaps<rows, columns, float> taps;
+  std::array<float, rows * columns> taps;
   float upper = 1;  // what the upper row is multiplied by at last
 
   template <Rounding rounding, class S, class D>
   void Write(const std::array<const S*, rows>& lines, D* dst, std::ptrdiff_t n) const {
     const auto neighbours = Neighbours<columns>(lines);
-    InEights(n, [&, blend = *this](std::ptrdiff_t begin, std::ptrdiff_t end) {
-      WriteOutputs<rounding>(neighbours, dst, begin, end, [blend](auto pixel) {
+    InEights(n, [&](std::ptrdiff_t begin, std::ptrdiff_t end) {
+      WriteOutputs<rounding>(neighbours, dst, begin, end, [blend = *this](auto pixel) {
         const auto row = [&](int i) {
           if constexpr (columns == 1)
             return pixel(i) * blend.taps[i];
@@ -66,7 +63,7 @@ struct FloatBlend {
 struct FloatWeights {
   float across[2], down[2];  // of the left and the right column, of the upper and the lower row
 
-  FloatWeights(float fx, float fy, int = 0) : across{1 - fx, fx}, down{1 - fy, fy} {}
+  FloatWeights(float fx, float fy, int /*scaleFactor*/ = 0) : across{1 - fx, fx}, down{1 - fy, fy} {}
 
   template <int rows, int columns>
   FloatBlend<rows, columns> Blend() const {
@@ -97,15 +94,15 @@ void StoreShifted(std::int32_t sum, int shift, D* p) {
 
 template <int rows, int columns>
 struct FixedBlend {
-  BlendTaps<rows, columns, std::int16_t> taps;
+  std::array<std::int16_t, rows * columns> taps;
   int shift;
 
   template <Rounding, class S, class D>
   void Write(const std::array<const S*, rows>& lines, D* dst, std::ptrdiff_t n) const {
     const auto neighbours = Neighbours<columns>(lines);
-    InEights(n, [&, blend = *this](std::ptrdiff_t begin, std::ptrdiff_t end) {
-      ForIntegerSums(neighbours, blend.taps, rows * columns, begin, end,
-                     [&](auto sums, std::ptrdiff_t x) { StoreShifted(sums, blend.shift, dst + x); });
+    InEights(n, [&](std::ptrdiff_t begin, std::ptrdiff_t end) {
+      ForIntegerSums(neighbours, taps, rows * columns, begin, end,
+                     [&](auto sums, std::ptrdiff_t x) { StoreShifted(sums, shift, dst + x); });
     });
   }
 };

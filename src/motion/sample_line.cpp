@@ -34,8 +34,7 @@ Status SampleLine(const T* pSrc, int srcStep, ImageSize roiSize, T* pDst, ImageP
        shorter = {std::abs(dx), dx < 0 ? -kPixelBytes : kPixelBytes};
   if (longer.length < shorter.length) std::swap(longer, shorter);
 
-  // `left` is how far the line may still go before it takes a step along its shorter side, in units of half a pixel
-  // divided by the length.
+  // `left` falls by twice the shorter side at each pixel. Below 0, the line is nearer to the next row or column.
   const T* pixel = AddBytes(pSrc, pt1.y * std::ptrdiff_t{srcStep}) + std::ptrdiff_t{pt1.x} * channels;
   std::int64_t left = longer.length;
   for (std::int64_t i = 0; i <= longer.length; ++i) {

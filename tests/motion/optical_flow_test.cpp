@@ -283,6 +283,10 @@ TEST(OpticalFlow, FindsStrongStripes) {
   const Pyramid<std::uint8_t> first({60, 60}, 1, 2, stripes),
       second({60, 60}, 1, 2, [=](double x, double y) { return stripes(x + 1, y); });
   EXPECT_EQ(Track(first, second, {30, 30}, {30, 30}, {15, 0}).status, 0);
+
+  // The error is that of the guess before the last step: here, black against white.
+  const Pyramid<std::uint8_t> inverted({60, 60}, 1, 2, [=](double x, double y) { return 255 - stripes(x, y); });
+  EXPECT_EQ(Track(first, inverted, {30, 30}, {30, 30}, {15, 0, {1, 1}, 1}).error, 255);
 }
 
 TEST(OpticalFlow, TellsSizes) {

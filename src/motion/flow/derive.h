@@ -78,6 +78,7 @@ struct LevelAreas {
   // For levels of up to this size.
   LevelAreas(ImageSize largest, Scratch& scratch) {
     using Pixel = WindowPixel<T>;
+    // The filters add floats in another order where a row has less than 16 bytes.
     const std::int64_t row = RoundUp(ByteCount(largest.width), 4).value(), pixels = row * largest.height;
     derivatives = {scratch.Take<Pixel>(pixels), scratch.Take<Pixel>(pixels),
                    static_cast<std::ptrdiff_t>(row * sizeof(Pixel))};
@@ -89,39 +90,25 @@ struct LevelAreas {
   }
 };
 
-inline void DeriveLevel(const std::uint8_t* level, int levelStep, ImageSize size,
-                        const LevelAreas<std::uint8_t>& areas) {
-  const auto [width, height] = size;
-  const int step = static_cast<int>(areas.derivatives.step);
-  const auto derive = [&](auto filter, std::int16_t* result) {
-    filter(level, levelStep, result, step, width, height, MaskSize3x3, BorderReplicate, 0, areas.buffer);
-    MulConstImage16sSfs(result, step, 4, result, step, width, height, 0);
-  };
-  derive(DerivScharrVertBorder_8u16s, areas.derivatives.dx);
-  derive(DerivScharrHorizBorder_8u16s, areas.derivatives.dy);
-}
-
-// Words are divided before they are differentiated, floats after that.
 template <class T>
 void DeriveLevel(const T* level, int levelStep, ImageSize size, const LevelAreas<T>& areas) {
-  constexpr bool words = std::is_same_v<T, std::uint16_t>;
-  const auto [width, height] = size;
-  const int step = static_cast<int>(areas.derivatives.step);
-  const auto divide = [&](float* image) { MulConstImage32f(image, step, 0.03125f, image, step, width, height); };
-  if constexpr (words) {
-    ConvertImage16u32f(level, levelStep, areas.floats, step, width, height);
-    divide(areas.floats);
-  }
-  const auto derive = [&](auto filter, float* result) {
-    if constexpr (words) {
-      filter(areas.floats, step, result, step, width, height, MaskSize3x3, BorderReplicate, 0, areas.buffer);
-    } else {
-      filter(level, levelStep, result, step, width, height, MaskSize3x3, BorderReplicate, 0, areas.buffer);
-      divide(result);
-    }
+  const int width = size.width, height = size.height, step = static_cast<int>(areas.derivatives.step);
+  auto *const dx = areas.derivatives.dx, *const dy = areas.derivatives.dy;
+  const auto derive = [&](const auto* image, int imageStep, auto acrossColumns, auto acrossRows) {
+    acrossColumns(image, imageStep, dx, step, width, height, MaskSize3x3, BorderReplicate, 0, areas.buffer);
+    acrossRows(image, imageStep, dy, step, width, height, MaskSize3x3, BorderReplicate, 0, areas.buffer);
   };
-  derive(DerivScharrVertBorder_32f, areas.derivatives.dx);
-  derive(DerivScharrHorizBorder_32f, areas.derivatives.dy);
+  if constexpr (std::is_same_v<T, std::uint8_t>) {
+    derive(level, levelStep, DerivScharrVertBorder_8u16s, DerivScharrHorizBorder_8u16s);
+    for (std::int16_t* const image : {dx, dy}) MulConstImage16sSfs(image, step, 4, image, step, width, height, 0);
+  } else if constexpr (std::is_same_v<T, std::uint16_t>) {
+    ConvertImage16u32f(level, levelStep, areas.floats, step, width, height);
+    MulConstImage32f(areas.floats, step, 0.03125f, areas.floats, step, width, height);
+    derive(areas.floats, step, DerivScharrVertBorder_32f, DerivScharrHorizBorder_32f);
+  } else {
+    derive(level, levelStep, DerivScharrVertBorder_32f, DerivScharrHorizBorder_32f);
+    for (float* const image : {dx, dy}) MulConstImage32f(image, step, 0.03125f, image, step, width, height);
+  }
 }
 
 }  // namespace ryxcv

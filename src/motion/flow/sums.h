@@ -1,6 +1,6 @@
 // Sums over the part of the windows that lies in both images.
 //
-// AddProducts of whole numbers are exact, and so are their sums. Floats are added in two lanes of doubles.
+// Words are multiplied and added exactly. Floats are added in two lanes of doubles.
 #pragma once
 
 #include <smmintrin.h>
@@ -36,9 +36,13 @@ inline EightFloats operator&(EightFloats a, EightFloats mask) {
   return {_mm_and_ps(a.low, mask.low), _mm_and_ps(a.high, mask.high)};
 }
 
-// The sum of all products in two lanes, of 64-bit integers or doubles. Four products of words fit into an int.
+// The sum of all products in two lanes, of 64-bit integers or doubles. An int holds four products of a derivative,
+// which is at most 16320, and a difference, which is at most 32640.
+inline __m128i AddInFours(SixteenWords a, SixteenWords b) {
+  return _mm_add_epi32(_mm_madd_epi16(a.low, b.low), _mm_madd_epi16(a.high, b.high));
+}
 inline __m128i AddProducts(SixteenWords a, SixteenWords b) {
-  const __m128i sums = _mm_add_epi32(_mm_madd_epi16(a.low, b.low), _mm_madd_epi16(a.high, b.high));
+  const __m128i sums = AddInFours(a, b);
   return _mm_add_epi64(_mm_cvtepi32_epi64(sums), _mm_cvtepi32_epi64(_mm_unpackhi_epi64(sums, sums)));
 }
 inline __m128d AddProducts(EightFloats a, EightFloats b) {
@@ -55,6 +59,13 @@ inline __m128d AddRounded(EightFloats a, EightFloats b) {
          (_mm_cvtps_pd(high) + _mm_cvtps_pd(_mm_movehl_ps(high, high)));
 }
 
+// Four squared differences need the sign bit, too.
+inline __m128i AddSquares(SixteenWords a) {
+  const __m128i sums = AddInFours(a, a);
+  return _mm_add_epi64(_mm_cvtepu32_epi64(sums), _mm_cvtepu32_epi64(_mm_unpackhi_epi64(sums, sums)));
+}
+inline __m128d AddSquares(EightFloats a) { return AddProducts(a, a); }
+
 // Sets the mask for the columns of a part.
 template <class Pixel>
 void SelectColumns(const FlowWindows<Pixel>& windows, const Part& part) {
@@ -62,7 +73,8 @@ void SelectColumns(const FlowWindows<Pixel>& windows, const Part& part) {
   std::memset(windows.mask + part.first.x, 0xFF, (part.last.x - part.first.x + 1) * sizeof(Pixel));
 }
 
-// Adds up `count` numbers. add(load, sums) is called for each 32 bytes of the part: load(window) are those of a window.
+// Adds up `count` numbers. add(load, mask, sums) is called for each 32 bytes of the part: load(window) are those of a
+// window.
 template <int count, class Pixel, class Add>
 std::array<double, count> SumUp(const FlowWindows<Pixel>& windows, const Part& part, Add add) {
   using Pixels = decltype(LoadPixels(windows.mask));
@@ -102,7 +114,7 @@ template <class Pixel>
 double MeanDifference(const FlowWindows<Pixel>& windows, const Part& part) {
   const auto [squares] = SumUp<1>(windows, part, [=](auto load, auto mask, auto* sums) {
     const auto difference = (load(windows.first) - load(windows.second)) & mask;
-    sums[0] += AddProducts(difference, difference);
+    sums[0] += AddSquares(difference);
   });
   return std::sqrt(squares / part.PixelCount());
 }
