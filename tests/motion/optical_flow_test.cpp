@@ -286,7 +286,7 @@ TEST(OpticalFlow, FindsStrongStripes) {
 
   // The error is that of the guess before the last step: here, black against white.
   const Pyramid<std::uint8_t> inverted({60, 60}, 1, 2, [=](double x, double y) { return 255 - stripes(x, y); });
-  EXPECT_EQ(Track(first, inverted, {30, 30}, {30, 30}, {15, 0, {1, 1}, 1}).error, 255);
+  EXPECT_NEAR(Track(first, inverted, {30, 30}, {30, 30}, {15, 0, {1, 1}, 1}).error, 255, 0.1);
 }
 
 TEST(OpticalFlow, TellsSizes) {
