@@ -19,27 +19,26 @@ struct Pyramid {
     memory.resize(recordSize);
     std::vector<std::uint8_t> buffer(bufferSize);
     Must(ryxiPyramidInit(&record, kTopLevel, picture.size, 2, memory.data(), buffer.data()));
+
+    const std::int16_t kernel[5] = {1, 4, 6, 4, 1};
+    int stateSize;
+    Must(ryxiPyramidLayerDownGetSize_8u_C1R(picture.size, 2, 5, &stateSize, &bufferSize));
+    std::vector<std::uint8_t> stateMemory(stateSize);
+    buffer.resize(bufferSize);
+    PyramidLayerDownState* state;
+    Must(ryxiPyramidLayerDownInit_8u_C1R(&state, picture.size, 2, kernel, 5, 2, stateMemory.data(), buffer.data()));
     levels.push_back(picture);
-    for (int i = 1; i <= record->topLevel; ++i) levels.push_back(Halved(levels.back(), record->pSizes[i]));
     for (int i = 0; i <= record->topLevel; ++i) {
+      if (i > 0) {
+        const Picture& finer = levels[i - 1];
+        Picture level(record->pSizes[i], 1);
+        Must(ryxiPyramidLayerDown_8u_C1R(finer.pixels.data(), finer.step(), finer.size, level.pixels.data(),
+                                         level.step(), level.size, state));
+        levels.push_back(std::move(level));
+      }
       record->pImages[i] = levels[i].pixels.data();
       record->pSteps[i] = levels[i].step();
     }
-  }
-
-  // Each pixel is the mean of the 3x3 pixels round its place.
-  static Picture Halved(const Picture& picture, ImageSize size) {
-    Picture blurred = picture, half(size, 1);
-    int bufferSize;
-    Must(ryxiFilterLowpassGetBufferSize_8u_C1R(picture.size, MaskSize3x3, &bufferSize));
-    std::vector<std::uint8_t> buffer(bufferSize);
-    Must(ryxiFilterLowpassBorder_8u_C1R(picture.pixels.data(), picture.step(), blurred.pixels.data(), blurred.step(),
-                                        picture.size, MaskSize3x3, BorderReplicate, 0, buffer.data()));
-    for (int y = 0; y < size.height; ++y)
-      for (int x = 0; x < size.width; ++x)
-        half.pixels[static_cast<std::size_t>(y) * size.width + x] =
-            blurred.pixels[std::size_t{2} * y * picture.size.width + 2 * x];
-    return half;
   }
 };
 
