@@ -49,6 +49,7 @@ int main(int count, char** arguments) try {
   ShowCornersAndLines(colour, page);
   ShowBackground(colour, page);
   ShowDistances(colour, page);
+  ShowOpticalFlow(colour, page);
   ShowUndistort(colour, page);
   page.Write();
   return 0;

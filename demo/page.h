@@ -36,6 +36,7 @@ void ShowPyramid(const Picture& colour, Page& page);
 void ShowMorphology(const Picture& colour, Page& page);
 void ShowHaar(const Picture& colour, Page& page);
 void ShowMorphReconstruct(const Picture& colour, Page& page);
+void ShowOpticalFlow(const Picture& colour, Page& page);
 void ShowSegmentation(const Picture& colour, Page& page);
 void ShowSeparable(const Picture& colour, Page& page);
 void ShowUndistort(const Picture& colour, Page& page);

@@ -10,6 +10,7 @@
 #define RYXCV_H
 
 #include "ryxcv/background.h"
+#include "ryxcv/copy_subpix.h"
 #include "ryxcv/corners.h"
 #include "ryxcv/distance.h"
 #include "ryxcv/edges.h"
@@ -25,7 +26,9 @@
 #include "ryxcv/morph_gray.h"
 #include "ryxcv/morph_reconstruct.h"
 #include "ryxcv/morphology.h"
+#include "ryxcv/optical_flow.h"
 #include "ryxcv/pyramid.h"
+#include "ryxcv/sample_line.h"
 #include "ryxcv/segmentation.h"
 #include "ryxcv/statistics.h"
 #include "ryxcv/types.h"
