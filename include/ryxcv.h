@@ -9,6 +9,7 @@
 #ifndef RYXCV_H
 #define RYXCV_H
 
+#include "ryxcv/accumulate.h"
 #include "ryxcv/distance.h"
 #include "ryxcv/filter_fixed.h"
 #include "ryxcv/filter_gaussian.h"
