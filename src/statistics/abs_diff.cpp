@@ -13,10 +13,9 @@ namespace {
 
 template <class T>
 T Distance(T a, T b) {
-  if constexpr (std::is_integral_v<T>)
-    return std::max(a, b) - std::min(a, b);
-  else
-    return std::fabs(a - b);
+  if constexpr (std::is_floating_point_v<T>) return std::fabs(a - b);
+  const T larger = a > b ? a : b, smaller = a < b ? a : b;  // GCC's vectors are slower with std::max
+  return larger - smaller;
 }
 
 template <class T, int kChannels = 1>

@@ -4,6 +4,7 @@
 
 #include <type_traits>
 
+#include "core/lanes.h"
 #include "core/map.h"
 #include "statistics/pixels.h"
 #include "statistics/update.h"
@@ -29,19 +30,22 @@ Status SourcesFirst(Status status, ImageSize size, Plane<const T>... sources) {
 template <class Update, class... T>
 Status Accumulate(Update update, ImageSize size, Plane<float> sum, Plane<const T>... sources) {
   const Status status = SourcesFirst(CheckPlanes(size, sources..., sum), size, sources...);
-  if (status == StatusOk) UpdateImage(update, size, sum, sources...);
-  return status;
+  if (status != StatusOk) return status;
+  UpdateImage([=](__m128 old, const auto*... pixels) { return update(old, LoadLanes(pixels)...); }, size, sum,
+              sources...);
+  return StatusOk;
 }
 
 template <class Update, class... T>
 Status AccumulateSelected(Update update, ImageSize size, Plane<float> sum, Plane<const std::uint8_t> mask,
                           Plane<const T>... sources) {
-  const auto updateSelected = [update](__m128 old, __m128 selected, auto... pixels) {
-    return Choose(IsSet(selected), update(old, pixels...), old);
-  };
   const Status status = SourcesFirst(CheckPlanes(size, sources..., mask, sum), size, sources...);
-  if (status == StatusOk) UpdateImage(updateSelected, size, sum, mask, sources...);
-  return status;
+  if (status != StatusOk) return status;
+  const auto updateSelected = [=](__m128 old, const std::uint8_t* selected, const auto*... pixels) {
+    return Choose(Selected<float>(selected), update(old, LoadLanes(pixels)...), old);
+  };
+  UpdateImage(updateSelected, size, sum, mask, sources...);
+  return StatusOk;
 }
 
 }  // namespace

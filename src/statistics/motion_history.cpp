@@ -1,6 +1,6 @@
 // The motion history: when something last moved at each pixel.
+#include "core/lanes.h"
 #include "ryxcv/accumulate.h"
-#include "statistics/pixels.h"
 #include "statistics/update.h"
 
 namespace ryxcv {
@@ -12,9 +12,9 @@ Status UpdateMotionHistory(Plane<const T> silhouette, Plane<float> history, Imag
   if (const Status status = CheckPlanes(size, silhouette, history)) return status;
   if (duration < 0) return ErrOutOfRange;
   const __m128 now = _mm_set1_ps(timestamp), oldest = _mm_set1_ps(timestamp - duration);
-  const auto update = [=](__m128 time, __m128 moving) {
+  const auto update = [=](__m128 time, const T* moving) {
     const __m128 remembered = _mm_andnot_ps(_mm_cmplt_ps(time, oldest), time);
-    return Choose(IsSet(moving), now, remembered);
+    return _mm_blendv_ps(remembered, now, _mm_cmpneq_ps(LoadLanes(moving), _mm_setzero_ps()));
   };
   UpdateImage(update, size, history, silhouette);
   return StatusOk;

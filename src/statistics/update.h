@@ -6,7 +6,7 @@
 //   source   10  20  30  40  50
 //   result   11   2  33  44   5
 //
-// The function is written once, for four pixels at a time, and sees all elements as floats.
+// The function works on four pixels at a time. It gets the image's lanes, and where the other images hold theirs.
 #pragma once
 
 #include <smmintrin.h>
@@ -15,7 +15,6 @@
 #include <cstring>
 
 #include "core/check.h"
-#include "core/lanes.h"
 #include "core/memory.h"
 #include "ryxcv/types.h"
 
@@ -39,9 +38,6 @@ Status CheckPlanes(ImageSize size, const Plane<T>&... planes) {
   return StatusOk;
 }
 
-// All ones in the lanes that are not 0. A NaN isn't.
-inline __m128i IsSet(__m128 lanes) { return _mm_castps_si128(_mm_cmpneq_ps(lanes, _mm_setzero_ps())); }
-
 // The last elements of a row, and zeros behind them.
 template <class T>
 struct LastFour {
@@ -50,19 +46,15 @@ struct LastFour {
   LastFour(const T* last, std::size_t count) { std::memcpy(elements, last, count * sizeof(T)); }
 };
 
-template <class Update, class... T>
-void UpdateFour(Update update, float* image, const T*... sources) {
-  _mm_storeu_ps(image, update(_mm_loadu_ps(image), LoadLanes(sources)...));
-}
-
 // image = update(image, sources…)
 template <class Update, class... T>
 void UpdateRow(Update update, std::ptrdiff_t n, float* image, const T*... sources) {
   std::ptrdiff_t x = 0;
-  for (; x + 4 <= n; x += 4) UpdateFour(update, image + x, (sources + x)...);
+#pragma GCC unroll 4
+  for (; x + 4 <= n; x += 4) _mm_storeu_ps(image + x, update(_mm_loadu_ps(image + x), (sources + x)...));
   if (x == n) return;
   LastFour<float> last(image + x, n - x);
-  UpdateFour(update, last.elements, LastFour<T>(sources + x, n - x).elements...);
+  _mm_storeu_ps(last.elements, update(_mm_loadu_ps(last.elements), LastFour<T>(sources + x, n - x).elements...));
   std::memcpy(image + x, last.elements, (n - x) * sizeof(float));
 }
 
