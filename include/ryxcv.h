@@ -10,7 +10,9 @@
 #define RYXCV_H
 
 #include "ryxcv/accumulate.h"
+#include "ryxcv/corners.h"
 #include "ryxcv/distance.h"
+#include "ryxcv/edges.h"
 #include "ryxcv/filter_fixed.h"
 #include "ryxcv/filter_gaussian.h"
 #include "ryxcv/filter_pipeline.h"
@@ -18,6 +20,7 @@
 #include "ryxcv/haar.h"
 #include "ryxcv/inpaint.h"
 #include "ryxcv/integral.h"
+#include "ryxcv/morph_compound.h"
 #include "ryxcv/morph_gray.h"
 #include "ryxcv/morph_reconstruct.h"
 #include "ryxcv/morphology.h"
