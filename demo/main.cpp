@@ -47,6 +47,7 @@ int main(int count, char** arguments) try {
   ShowHaar(colour, page);
   ShowEdges(colour, page);
   ShowDistances(colour, page);
+  ShowAccumulation(colour, page);
   ShowUndistort(colour, page);
   page.Write();
   return 0;
