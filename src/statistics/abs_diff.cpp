@@ -13,9 +13,12 @@ namespace {
 
 template <class T>
 T Distance(T a, T b) {
-  if constexpr (std::is_floating_point_v<T>) return std::fabs(a - b);
-  const T larger = a > b ? a : b, smaller = a < b ? a : b;  // GCC's vectors are slower with std::max
-  return larger - smaller;
+  if constexpr (std::is_floating_point_v<T>) {
+    return std::fabs(a - b);
+  } else {
+    const T larger = a > b ? a : b, smaller = a < b ? a : b;  // std::max and std::min make slower vector code
+    return larger - smaller;
+  }
 }
 
 template <class T, int kChannels = 1>

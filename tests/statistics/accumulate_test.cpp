@@ -10,12 +10,14 @@ static constexpr float kNan = std::numeric_limits<float>::quiet_NaN(),
                        kInfinity = std::numeric_limits<float>::infinity();
 
 // A float image to update, with zeros below 0 and NaNs.
+namespace {
 struct Sums : Image<float> {
   explicit Sums(ImageSize size) : Image(size.width, size.height, 1, {4 * (size.height % 3), size.width % 5}) {
     FillRandom(*this, -300, 300, size.width);
     Fill(*this, [&](int x, int y, int) { return (x + y) % 5 == 0 ? -0.0f : (x + y) % 7 == 0 ? kNan : (*this)(x, y); });
   }
 };
+}  // namespace
 
 // The calls of one layout, for any element type.
 #define C1IR(name, ...)                                                                                    \
@@ -37,22 +39,22 @@ struct Sums : Image<float> {
                 sums.step(), sums.size());                                                                 \
   }
 
-// Compares a call with update(sum, a, b).
+// A call, and what update(sum, a, b) has to give.
 template <class T>
-struct Case {
+struct UpdateCase {
   const char* name;
   Status (*call)(const Sample<T>&, Image<float>&);
   float (*update)(float sum, float a, float b);
   bool masked;
 };
 template <class T>
-static void TestUpdates(T low, T high, std::initializer_list<Case<T>> cases) {
+static void TestUpdates(T low, T high, std::initializer_list<UpdateCase<T>> cases) {
   ForSamples<T>(low, high, [&](Sample<T>& s) {
     if (s.channels() != 1) return;
     Fill(s.mask, [&](int x, int y, int) { return 127 * s.mask(x, y); });
     if constexpr (std::is_same_v<T, float>)
       for (int x = 0; x < s.width(); x += 6) s.a(x, 0) = x % 4 == 0 ? kInfinity : kNan, s.b(x, 0) = 0;
-    for (const Case<T>& c : cases) {
+    for (const UpdateCase<T>& c : cases) {
       SCOPED_TRACE(c.name);
       Sums sums(s.a.size()), expected(s.a.size());
       Fill(expected, [&](int x, int y, int) {

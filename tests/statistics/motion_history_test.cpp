@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <limits>
 
 #include "ryxcv/accumulate.h"
@@ -13,7 +14,7 @@ using Update = Status(RYXCV_CALL*)(const T*, int, float*, int, ImageSize, float,
 // All pairs of a silhouette's element and a time, each in every lane and at the end of a row.
 template <class T>
 static void TestHistory(Update<T> update, std::initializer_list<T> elements) {
-  const float now = 100, times[] = {0, 89, 90, std::nextafter(90.0f, 0), 99, 100, 101, -0.0f, -5, kNan};
+  const float now = 100, times[] = {0, 89, 90, std::nextafter(90.0f, 0.0f), 99, 100, 101, -0.0f, -5, kNan};
   for (const float duration : {10.0f, 0.0f, kNan})
     for (int width = 1; width < 24; ++width) {
       SCOPED_TRACE(testing::Message() << "duration " << duration << ", width " << width);
