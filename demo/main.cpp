@@ -46,6 +46,7 @@ int main(int count, char** arguments) try {
   ShowSegmentation(colour, page);
   ShowHaar(colour, page);
   ShowEdges(colour, page);
+  ShowBackground(colour, page);
   ShowDistances(colour, page);
   ShowAccumulation(colour, page);
   ShowUndistort(colour, page);

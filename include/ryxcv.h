@@ -10,6 +10,7 @@
 #define RYXCV_H
 
 #include "ryxcv/accumulate.h"
+#include "ryxcv/background.h"
 #include "ryxcv/corners.h"
 #include "ryxcv/distance.h"
 #include "ryxcv/edges.h"
