@@ -46,9 +46,9 @@ int main(int count, char** arguments) try {
   ShowSegmentation(colour, page);
   ShowHaar(colour, page);
   ShowEdges(colour, page);
+  ShowAccumulation(colour, page);
   ShowBackground(colour, page);
   ShowDistances(colour, page);
-  ShowAccumulation(colour, page);
   ShowUndistort(colour, page);
   page.Write();
   return 0;
