@@ -47,6 +47,7 @@ int main(int count, char** arguments) try {
   ShowHaar(colour, page);
   ShowEdges(colour, page);
   ShowCornersAndLines(colour, page);
+  ShowAccumulation(colour, page);
   ShowBackground(colour, page);
   ShowDistances(colour, page);
   ShowOpticalFlow(colour, page);

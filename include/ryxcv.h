@@ -9,6 +9,7 @@
 #ifndef RYXCV_H
 #define RYXCV_H
 
+#include "ryxcv/accumulate.h"
 #include "ryxcv/background.h"
 #include "ryxcv/copy_subpix.h"
 #include "ryxcv/corners.h"
