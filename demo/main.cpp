@@ -43,7 +43,9 @@ int main(int count, char** arguments) try {
   ShowMorphology(colour, page);
   ShowCompoundMorphology(colour, page);
   ShowMorphReconstruct(colour, page);
+  ShowSegmentation(colour, page);
   ShowHaar(colour, page);
+  ShowEdges(colour, page);
   ShowDistances(colour, page);
   ShowUndistort(colour, page);
   page.Write();

@@ -9,7 +9,9 @@
 #ifndef RYXCV_H
 #define RYXCV_H
 
+#include "ryxcv/corners.h"
 #include "ryxcv/distance.h"
+#include "ryxcv/edges.h"
 #include "ryxcv/filter_fixed.h"
 #include "ryxcv/filter_gaussian.h"
 #include "ryxcv/filter_pipeline.h"
