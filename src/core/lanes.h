@@ -11,6 +11,7 @@
 #include <limits>
 #include <type_traits>
 
+#include "core/load.h"
 #include "core/saturate.h"
 
 namespace ryxcv {
@@ -43,10 +44,16 @@ struct EightFloats {
   __m128 low = {}, high = {};
 };
 inline EightFloats operator+(EightFloats a, EightFloats b) { return {a.low + b.low, a.high + b.high}; }
+inline EightFloats operator-(EightFloats a, EightFloats b) { return {a.low - b.low, a.high - b.high}; }
 inline EightFloats operator*(EightFloats a, float b) { return {a.low * _mm_set1_ps(b), a.high * _mm_set1_ps(b)}; }
 template <class T>
 EightFloats LoadEight(const T* p) {
   return {LoadLanes(p), LoadLanes(p + 4)};
+}
+
+template <>
+inline EightFloats LoadAs<EightFloats>(const void* p) {
+  return LoadEight(static_cast<const float*>(p));
 }
 
 enum class Rounding { Truncate, Nearest };
