@@ -39,11 +39,15 @@ int main(int count, char** arguments) try {
   ShowGaussian(colour, page);
   ShowFixedFilters(colour, page);
   ShowSeparable(colour, page);
+  ShowPyramid(colour, page);
   ShowMorphology(colour, page);
+  ShowCompoundMorphology(colour, page);
   ShowMorphReconstruct(colour, page);
+  ShowSegmentation(colour, page);
   ShowHaar(colour, page);
   ShowEdges(colour, page);
   ShowDistances(colour, page);
+  ShowUndistort(colour, page);
   page.Write();
   return 0;
 } catch (const std::exception& error) {

@@ -19,7 +19,7 @@
 #include "ryxcv/haar.h"
 #include "ryxcv/inpaint.h"
 #include "ryxcv/integral.h"
-#include "ryxcv/inpaint.h"
+#include "ryxcv/morph_compound.h"
 #include "ryxcv/morph_gray.h"
 #include "ryxcv/morph_reconstruct.h"
 #include "ryxcv/morphology.h"
@@ -27,6 +27,7 @@
 #include "ryxcv/segmentation.h"
 #include "ryxcv/statistics.h"
 #include "ryxcv/types.h"
+#include "ryxcv/undistort.h"
 #include "ryxcv/version.h"
 
 #endif

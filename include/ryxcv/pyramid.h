@@ -54,6 +54,150 @@ RYXCV_API Status RYXCV_CALL ryxiPyramidInit(PyramidRecord** ppPyr, int level, Im
 RYXCV_API Status RYXCV_CALL ryxiPyramidInit_L(PyramidRecord** ppPyr, int level, ImageSize roi, float rate,
                                               uint8_t* pPyrBuffer, uint8_t* pBuffer);
 
+/* The next coarser level of an image: smoothed with a symmetric kernel, then shrunk by the rate.
+ *
+ *   const int16_t kernel[5] = {1, 4, 6, 4, 1};
+ *   int stateSize, bufferSize = 0;
+ *   ryxiPyramidLayerDownGetSize_8u_C1R(size, 2.0f, 5, &stateSize, &bufferSize);
+ *   PyramidLayerDownState* state;
+ *   uint8_t* buffer = malloc(bufferSize);
+ *   ryxiPyramidLayerDownInit_8u_C1R(&state, size, 2.0f, kernel, 5, 2, malloc(stateSize), buffer);
+ *   free(buffer);
+ *   for (int i = 0; i < pyramid->topLevel; ++i)
+ *     ryxiPyramidLayerDown_8u_C1R(pyramid->pImages[i], pyramid->pSteps[i], pyramid->pSizes[i], pyramid->pImages[i + 1],
+ *                                 pyramid->pSteps[i + 1], pyramid->pSizes[i + 1], state);
+ *
+ * A state is made for the largest level and serves all that are smaller. It stays at its address, and works on one call
+ * at a time. Pixels outside the image are mirrored.
+ *
+ * Kernels have an odd number of taps, at least 3, of any sum: they are normalised. Only the left half and the centre
+ * count; WarnAsymmetricKernel tells that the right half differs. `mode` is 2. */
+typedef struct PyramidLayerDownState PyramidLayerDownState;
+
+/* Images that are not larger than the kernel need no buffer for Init; *pBufSize then stays as it is. */
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownGetSize_8u_C1R(ImageSize srcRoi, float rate, int kernelSize,
+                                                               int* pStateSize, int* pBufSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownGetSize_8u_C3R(ImageSize srcRoi, float rate, int kernelSize,
+                                                               int* pStateSize, int* pBufSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownGetSize_16u_C1R(ImageSize srcRoi, float rate, int kernelSize,
+                                                                int* pStateSize, int* pBufSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownGetSize_16u_C3R(ImageSize srcRoi, float rate, int kernelSize,
+                                                                int* pStateSize, int* pBufSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownGetSize_32f_C1R(ImageSize srcRoi, float rate, int kernelSize,
+                                                                int* pStateSize, int* pBufSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownGetSize_32f_C1R_L(ImageSize srcRoi, float rate, int kernelSize,
+                                                                  int* pStateSize, int* pBufSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownGetSize_32f_C3R(ImageSize srcRoi, float rate, int kernelSize,
+                                                                int* pStateSize, int* pBufSize);
+
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownInit_8u_C1R(PyramidLayerDownState** ppState, ImageSize srcRoi,
+                                                            float rate, const int16_t* pKernel, int kernelSize,
+                                                            int mode, uint8_t* pStateBuf, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownInit_8u_C3R(PyramidLayerDownState** ppState, ImageSize srcRoi,
+                                                            float rate, const int16_t* pKernel, int kernelSize,
+                                                            int mode, uint8_t* pStateBuf, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownInit_16u_C1R(PyramidLayerDownState** ppState, ImageSize srcRoi,
+                                                             float rate, const int16_t* pKernel, int kernelSize,
+                                                             int mode, uint8_t* pStateBuf, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownInit_16u_C3R(PyramidLayerDownState** ppState, ImageSize srcRoi,
+                                                             float rate, const int16_t* pKernel, int kernelSize,
+                                                             int mode, uint8_t* pStateBuf, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownInit_32f_C1R(PyramidLayerDownState** ppState, ImageSize srcRoi,
+                                                             float rate, const float* pKernel, int kernelSize, int mode,
+                                                             uint8_t* pStateBuf, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownInit_32f_C1R_L(PyramidLayerDownState** ppState, ImageSize srcRoi,
+                                                               float rate, const float* pKernel, int kernelSize,
+                                                               int mode, uint8_t* pStateBuf, uint8_t* pBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDownInit_32f_C3R(PyramidLayerDownState** ppState, ImageSize srcRoi,
+                                                             float rate, const float* pKernel, int kernelSize, int mode,
+                                                             uint8_t* pStateBuf, uint8_t* pBuffer);
+
+/* `dstRoi` is the size that ryxiGetPyramidDownROI tells. An image can be shrunk in place, with one step for both. */
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDown_8u_C1R(const uint8_t* pSrc, int srcStep, ImageSize srcRoi,
+                                                        uint8_t* pDst, int dstStep, ImageSize dstRoi,
+                                                        PyramidLayerDownState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDown_8u_C3R(const uint8_t* pSrc, int srcStep, ImageSize srcRoi,
+                                                        uint8_t* pDst, int dstStep, ImageSize dstRoi,
+                                                        PyramidLayerDownState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDown_16u_C1R(const uint16_t* pSrc, int srcStep, ImageSize srcRoi,
+                                                         uint16_t* pDst, int dstStep, ImageSize dstRoi,
+                                                         PyramidLayerDownState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDown_16u_C3R(const uint16_t* pSrc, int srcStep, ImageSize srcRoi,
+                                                         uint16_t* pDst, int dstStep, ImageSize dstRoi,
+                                                         PyramidLayerDownState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDown_32f_C1R(const float* pSrc, int srcStep, ImageSize srcRoi, float* pDst,
+                                                         int dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDown_32f_C1R_L(const float* pSrc, int srcStep, ImageSize srcRoi,
+                                                           float* pDst, int dstStep, ImageSize dstRoi,
+                                                           PyramidLayerDownState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDown_32f_C3R(const float* pSrc, int srcStep, ImageSize srcRoi, float* pDst,
+                                                         int dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
+
+/* The next finer level of an image: enlarged by the rate and smoothed at once. Used like ryxiPyramidLayerDown, but
+ * without a buffer for Init, and with a state that is made for the largest result.
+ *
+ *   int stateSize;
+ *   ryxiPyramidLayerUpGetSize_8u_C1R(largerSize, 2.0f, 5, &stateSize);
+ *   PyramidLayerUpState* state;
+ *   ryxiPyramidLayerUpInit_8u_C1R(&state, largerSize, 2.0f, kernel, 5, 2, malloc(stateSize));
+ *   ryxiPyramidLayerUp_8u_C1R(image, step, size, largerImage, largerStep, largerSize, state); */
+typedef struct PyramidLayerUpState PyramidLayerUpState;
+
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpGetSize_8u_C1R(ImageSize roi, float rate, int kernelSize,
+                                                             int* pStateSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpGetSize_8u_C3R(ImageSize roi, float rate, int kernelSize,
+                                                             int* pStateSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpGetSize_16u_C1R(ImageSize roi, float rate, int kernelSize,
+                                                              int* pStateSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpGetSize_16u_C3R(ImageSize roi, float rate, int kernelSize,
+                                                              int* pStateSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpGetSize_32f_C1R(ImageSize roi, float rate, int kernelSize,
+                                                              int* pStateSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpGetSize_32f_C1R_L(ImageSize roi, float rate, int kernelSize,
+                                                                int* pStateSize);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpGetSize_32f_C3R(ImageSize roi, float rate, int kernelSize,
+                                                              int* pStateSize);
+
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpInit_8u_C1R(PyramidLayerUpState** ppState, ImageSize roi, float rate,
+                                                          const int16_t* pKernel, int kernelSize, int mode,
+                                                          uint8_t* pStateBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpInit_8u_C3R(PyramidLayerUpState** ppState, ImageSize roi, float rate,
+                                                          const int16_t* pKernel, int kernelSize, int mode,
+                                                          uint8_t* pStateBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpInit_16u_C1R(PyramidLayerUpState** ppState, ImageSize roi, float rate,
+                                                           const int16_t* pKernel, int kernelSize, int mode,
+                                                           uint8_t* pStateBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpInit_16u_C3R(PyramidLayerUpState** ppState, ImageSize roi, float rate,
+                                                           const int16_t* pKernel, int kernelSize, int mode,
+                                                           uint8_t* pStateBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpInit_32f_C1R(PyramidLayerUpState** ppState, ImageSize roi, float rate,
+                                                           const float* pKernel, int kernelSize, int mode,
+                                                           uint8_t* pStateBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpInit_32f_C1R_L(PyramidLayerUpState** ppState, ImageSize roi, float rate,
+                                                             const float* pKernel, int kernelSize, int mode,
+                                                             uint8_t* pStateBuffer);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpInit_32f_C3R(PyramidLayerUpState** ppState, ImageSize roi, float rate,
+                                                           const float* pKernel, int kernelSize, int mode,
+                                                           uint8_t* pStateBuffer);
+
+/* `dstRoi` lies in the range that ryxiGetPyramidUpROI tells. */
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUp_8u_C1R(const uint8_t* pSrc, int srcStep, ImageSize srcRoi, uint8_t* pDst,
+                                                      int dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUp_8u_C3R(const uint8_t* pSrc, int srcStep, ImageSize srcRoi, uint8_t* pDst,
+                                                      int dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUp_16u_C1R(const uint16_t* pSrc, int srcStep, ImageSize srcRoi,
+                                                       uint16_t* pDst, int dstStep, ImageSize dstRoi,
+                                                       PyramidLayerUpState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUp_16u_C3R(const uint16_t* pSrc, int srcStep, ImageSize srcRoi,
+                                                       uint16_t* pDst, int dstStep, ImageSize dstRoi,
+                                                       PyramidLayerUpState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUp_32f_C1R(const float* pSrc, int srcStep, ImageSize srcRoi, float* pDst,
+                                                       int dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUp_32f_C1R_L(const float* pSrc, int srcStep, ImageSize srcRoi, float* pDst,
+                                                         int dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUp_32f_C3R(const float* pSrc, int srcStep, ImageSize srcRoi, float* pDst,
+                                                       int dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+
 #ifdef __cplusplus
 }
 #endif

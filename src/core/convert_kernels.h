@@ -37,6 +37,7 @@ Scale<Real> ScaleFactorMultiplier(int scaleFactor) {
 
 inline __m128 ToEven(__m128 x) { return _mm_round_ps(x, _MM_FROUND_TO_NEAREST_INT | _MM_FROUND_NO_EXC); }
 inline __m128d ToEven(__m128d x) { return _mm_round_pd(x, _MM_FROUND_TO_NEAREST_INT | _MM_FROUND_NO_EXC); }
+inline float TowardZero(float x) { return std::trunc(x); }
 inline __m128 TowardZero(__m128 x) { return _mm_round_ps(x, _MM_FROUND_TO_ZERO | _MM_FROUND_NO_EXC); }
 inline __m128d TowardZero(__m128d x) { return _mm_round_pd(x, _MM_FROUND_TO_ZERO | _MM_FROUND_NO_EXC); }
 

@@ -170,7 +170,7 @@ class ChamferPasses {
   // a few groups behind the one below it.
   template <int rows>
   void BackwardRows(std::ptrdiff_t y) const {
-    constexpr std::ptrdiff_t kBehind = 16;
+    constexpr std::ptrdiff_t kBehind = 4;
     const std::ptrdiff_t end = std::max<std::ptrdiff_t>(image_.width - Mask::reach, 0);
     const std::ptrdiff_t groups = std::max<std::ptrdiff_t>(end - Mask::reach, 0) / Lanes::count;
     Lanes right[rows] = {};

@@ -20,6 +20,9 @@ inline EightFloats ToFloats(EightIntegers sums) { return {_mm_cvtepi32_ps(sums.l
 inline EightIntegers operator+(EightIntegers a, EightIntegers b) {
   return {_mm_add_epi32(a.low, b.low), _mm_add_epi32(a.high, b.high)};
 }
+inline EightIntegers operator>>(EightIntegers a, int bits) {
+  return {_mm_srai_epi32(a.low, bits), _mm_srai_epi32(a.high, bits)};
+}
 inline float ToFloats(std::int32_t sum) { return static_cast<float>(sum); }
 
 // Stores sums times a scale, to nearest and saturated. The products must lie in the range of 32-bit integers.

@@ -4,6 +4,7 @@
 //   [row 3] [row 4] [row 2]
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 
 namespace ryxcv {
@@ -20,6 +21,9 @@ class RowRing {
   void MakeUpTo(std::ptrdiff_t last, Make make) {
     for (; next_ < end_ && next_ <= last; ++next_) make(next_, (*this)[next_]);
   }
+
+  // Leaves out the rows before `first`, unless they have been made.
+  void SkipTo(std::ptrdiff_t first) { next_ = std::max(next_, first); }
 
   // One of the rows made last. None has a number below -held.
   T* operator[](std::ptrdiff_t y) const { return slots_ + (y + held_) % held_ * length_; }

@@ -17,6 +17,8 @@ namespace ryxcv {
 
 enum class MorphOp { Dilation, Erosion };
 
+constexpr MorphOp Opposite(MorphOp op) { return op == MorphOp::Dilation ? MorphOp::Erosion : MorphOp::Dilation; }
+
 template <MorphOp op>
 using ExtremeOf = std::conditional_t<op == MorphOp::Dilation, Largest, Smallest>;
 

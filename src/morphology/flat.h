@@ -54,6 +54,14 @@ Status MorphBorder(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize r
   return StatusOk;
 }
 
+constexpr bool HasLargestSide(ImageSize roiSize) { return roiSize.width == INT32_MAX || roiSize.height == INT32_MAX; }
+
+// The largest numbers are refused in two ways: as a size or step like any other, or as too large.
+template <class T>
+constexpr bool RefusesPlainly(MorphOp op, int channels) {
+  return op == MorphOp::Dilation ? channels == 1 : std::is_same_v<T, std::uint8_t> && channels != 4;
+}
+
 template <MorphOp op, class T, int channels>
 Status Morph_L(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, BorderType borderType,
                const T* pBorderValue, const MorphSpecL* pSpec, std::uint8_t* pBuffer) {
@@ -64,15 +72,13 @@ Status Morph_L(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSi
   if (!HasBorderKind(borderType) && borderType != BorderInMem) return ErrBorder;
   if (kRefusesInPlace<op, T> && pSrc == pDst) return ErrInPlace;
 
-  // The largest numbers are refused, in two ways.
-  constexpr bool isByte = std::is_same_v<T, std::uint8_t>;
-  constexpr bool plainly = op == MorphOp::Dilation ? channels == 1 : isByte && channels != 4;
-  if (roiSize.width == INT32_MAX || roiSize.height == INT32_MAX) return plainly ? ErrSize : ErrSizeTooLarge;
+  constexpr bool plainly = RefusesPlainly<T>(op, channels);
+  if (HasLargestSide(roiSize)) return plainly ? ErrSize : ErrSizeTooLarge;
   if (srcStep == INT32_MAX || dstStep == INT32_MAX) return plainly ? ErrStep : ErrSizeTooLarge;
   if (LacksBorderValue(borderType, pBorderValue)) return ErrNullPtr;
 
   MorphBorderDriver<op>(MorphSource<op>(pSrc, srcStep, roiSize, channels, borderType, pBorderValue), pDst, dstStep,
-                        *pSpec->BorderSpec(), pBuffer);
+                        *pSpec, pBuffer);
   return StatusOk;
 }
 

@@ -85,8 +85,10 @@ void AnalyzeMorphMask(const std::uint8_t* pMask, ImageSize maskSize, bool turned
 void BuildMorphSpecL(const std::uint8_t* pMask, ImageSize maskSize, bool turned, MorphSpecL* pSpec) {
   const auto borderSpecSize = static_cast<std::uint32_t>(MorphologyBorderSpecSize(maskSize).value());
   *pSpec = {sizeof(MorphSpecL), static_cast<std::uint32_t>(sizeof(MorphSpecL) + borderSpecSize)};
-  AnalyzeMorphMask(pMask, maskSize, turned, const_cast<MorphologyBorderSpec*>(pSpec->BorderSpec()));
-  BuildMorphBinaryState(pMask, maskSize, turned, const_cast<MorphBinaryState*>(pSpec->BinaryState()));
+  AnalyzeMorphMask(pMask, maskSize, turned,
+                   reinterpret_cast<MorphologyBorderSpec*>(AddBytes(pSpec, pSpec->borderSpec)));
+  BuildMorphBinaryState(pMask, maskSize, turned,
+                        reinterpret_cast<MorphBinaryState*>(AddBytes(pSpec, pSpec->binaryState)));
 }
 
 }  // namespace ryxcv

@@ -51,15 +51,15 @@ struct MorphologyBorderSpec {
   const std::int32_t* Columns() const { return reinterpret_cast<const std::int32_t*>(Runs() + runs); }
 };
 
-// One record for every type of image. The other two follow it.
+// One record for every type of image. The other two follow it, and it is taken wherever one of them is.
 struct MorphSpecL {
   std::uint32_t borderSpec, binaryState;  // where they begin, in bytes from the start of this one
 
-  const MorphologyBorderSpec* BorderSpec() const {
-    return reinterpret_cast<const MorphologyBorderSpec*>(ryxcv::AddBytes(this, borderSpec));
+  operator const MorphologyBorderSpec&() const {
+    return *reinterpret_cast<const MorphologyBorderSpec*>(ryxcv::AddBytes(this, borderSpec));
   }
-  const MorphBinaryState* BinaryState() const {
-    return reinterpret_cast<const MorphBinaryState*>(ryxcv::AddBytes(this, binaryState));
+  operator const MorphBinaryState&() const {
+    return *reinterpret_cast<const MorphBinaryState*>(ryxcv::AddBytes(this, binaryState));
   }
 };
 

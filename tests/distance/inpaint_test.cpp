@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <limits>
+#include <utility>
 #include <vector>
 
 #include "ryxcv/distance.h"
@@ -141,7 +142,8 @@ static void ExpectedFill(const Image<float>& distances, const Image<std::uint8_t
     plain.bottom = std::max(plain.bottom, std::min(y + margin + 1, height));
   }
   const auto distance = [&](int i) { return std::max(distances(i % width, i / width), 0.0f); };
-  std::stable_sort(order.begin(), order.end(), [&](int a, int b) { return distance(a) < distance(b); });
+  std::sort(order.begin(), order.end(),
+            [&](int a, int b) { return std::pair(distance(a), a) < std::pair(distance(b), b); });
   for (const int i : order) {
     for (int c = 0; c < image.channels(); ++c) image(i % width, i / width, c) = plain.Estimate(i % width, i / width, c);
     plain.missing[i] = false;

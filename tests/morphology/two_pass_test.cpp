@@ -127,7 +127,7 @@ TEST(MorphTwoPass, TurnsTheSecondPass) {
   ASSERT_EQ(ryxiMorphInit_L(roi, mask, maskSize, DataType8u, 1, state), StatusOk);
   const auto second = [state] {
     const auto& pass = state->SecondPass<MorphSpecL>();
-    return Describe(*pass.BorderSpec()) + Describe(*pass.BinaryState());
+    return Describe<MorphologyBorderSpec>(pass) + Describe<MorphBinaryState>(pass);
   };
   EXPECT_EQ(second(), "10000 01-10 00000 1000 01-1 ");
   EXPECT_EQ(ryxiMorphSetMode(MorphModeSameMask | MorphModeNoClamp, state), StatusOk);
@@ -146,8 +146,8 @@ TEST(MorphTwoPass, StoresMasksForAllTypes) {
   const WorkBuffer memory(size);
   auto* const spec = reinterpret_cast<MorphSpecL*>(memory.data());
   ASSERT_EQ(ryxiDilateInit_L({1, 1}, mask, {2, 2}, spec), StatusOk);
-  EXPECT_EQ(Describe(*spec->BorderSpec()), "000 0+0 011 ");
-  EXPECT_EQ(Describe(*spec->BinaryState()), "+0 11 ");
+  EXPECT_EQ(Describe<MorphologyBorderSpec>(*spec), "000 0+0 011 ");
+  EXPECT_EQ(Describe<MorphBinaryState>(*spec), "+0 11 ");
 
   ryxiMorphologyBorderGetSize_1u_C1R({1, 1}, {2, 2}, &size, &size);
   const WorkBuffer buffer(size);

@@ -29,6 +29,8 @@ namespace ryxcv {
 // An image of bits. `first` is the place of its first pixel behind `bytes`; it may be negative.
 template <class Byte>
 struct BitPlane {
+  using Mask = MorphBinaryState;
+  static constexpr int channels = 1;
   Byte* bytes;
   std::ptrdiff_t step, first;
 
@@ -52,7 +54,7 @@ constexpr bool BitBorderAccepted(BorderType borderType) {
 inline void CopyBitRow(const Source<std::uint8_t>& source, std::ptrdiff_t first, std::ptrdiff_t y, std::ptrdiff_t left,
                        std::ptrdiff_t right, std::uint8_t* copy) {
   const auto fill = [&](std::ptrdiff_t begin, std::ptrdiff_t end, bool value) {
-    MapBits(copy, 0, copy, left + begin, end - begin, [=](auto, auto) { return value ? ~std::uint64_t{0} : 0; });
+    FillBits(value, copy, left + begin, end - begin);
   };
   const std::ptrdiff_t width = source.size.width;
   const std::uint8_t* const row = source.Row(y);
@@ -60,7 +62,7 @@ inline void CopyBitRow(const Source<std::uint8_t>& source, std::ptrdiff_t first,
 
   const Border& border = source.border;
   const std::ptrdiff_t begin = border.left ? -left : 0, end = border.right ? width + right : width;
-  MapBits(row, first + begin, copy, left + begin, end - begin, [](auto pixels, auto) { return pixels; });
+  CopyBits(row, first + begin, copy, left + begin, end - begin);
   const auto beside = [&](std::ptrdiff_t x) {
     return border.kind == BorderKind::Constant ? *source.borderPixel != 0
                                                : (BitWords<std::uint8_t>(row, first + x, 1)[0] & 1) != 0;
@@ -70,15 +72,13 @@ inline void CopyBitRow(const Source<std::uint8_t>& source, std::ptrdiff_t first,
 }
 
 // The arguments are good. `pBuffer` has the size that the queries tell for the region and the mask.
-template <MorphOp op>
-void MorphPass(BitPlane<const std::uint8_t> from, BitPlane<std::uint8_t> to, ImageSize roiSize, BorderType borderType,
+template <MorphOp op, class Byte>
+void MorphPass(BitPlane<Byte> from, BitPlane<std::uint8_t> to, ImageSize roiSize, BorderType borderType,
                const std::uint8_t* pBorderValue, const MorphBinaryState& mask, std::uint8_t* pBuffer) {
   const std::ptrdiff_t width = roiSize.width, height = roiSize.height;
-  const auto store = [&](const std::uint8_t* row, std::ptrdiff_t first, std::ptrdiff_t y) {
-    MapBits(row, first, AddBytes(to.bytes, y * to.step), to.first, width, [](auto pixels, auto) { return pixels; });
-  };
   if (mask.CopiesSource()) {
-    for (std::ptrdiff_t y = 0; y < height; ++y) store(AddBytes(from.bytes, y * from.step), from.first, y);
+    for (std::ptrdiff_t y = 0; y < height; ++y)
+      CopyBits(from.At(0, y).bytes, from.first, to.At(0, y).bytes, to.first, width);
     return;
   }
 
@@ -106,7 +106,7 @@ void MorphPass(BitPlane<const std::uint8_t> from, BitPlane<std::uint8_t> to, Ima
     for (std::ptrdiff_t row = y - mask.anchorY; row <= y + below; ++row)
       for (std::ptrdiff_t column = 0; column < mask.maskWidth; ++column)
         if (*element++ != 0 && (column == 0 || !mask.IsRectangle())) join(ring[row], column, joined, whole);
-    store(joined, 0, y);
+    CopyBits(joined, 0, to.At(0, y).bytes, to.first, width);
   }
 }
 

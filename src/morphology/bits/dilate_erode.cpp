@@ -5,9 +5,6 @@
 namespace ryxcv {
 namespace {
 
-const MorphBinaryState& BinaryState(const MorphBinaryState& state) { return state; }
-const MorphBinaryState& BinaryState(const MorphSpecL& spec) { return *spec.BinaryState(); }
-
 template <MorphOp op, class Spec>
 Status DilateErode(BitPlane<const std::uint8_t> source, BitPlane<std::uint8_t> result, ImageSize roiSize,
                    BorderType borderType, const std::uint8_t* pBorderValue, const Spec* pSpec, std::uint8_t* pBuffer) {
@@ -19,7 +16,7 @@ Status DilateErode(BitPlane<const std::uint8_t> source, BitPlane<std::uint8_t> r
   if (op == MorphOp::Erosion && lacksValue) return ErrNullPtr;
   if (source.bytes == result.bytes) return ErrInPlace;
   if (lacksValue) return ErrNullPtr;
-  MorphPass<op>(source, result, roiSize, borderType, pBorderValue, BinaryState(*pSpec), pBuffer);
+  MorphPass<op>(source, result, roiSize, borderType, pBorderValue, *pSpec, pBuffer);
   return StatusOk;
 }
 

@@ -12,8 +12,8 @@ namespace ryxcv {
 
 // Pixels of a row, a Word at a time.
 //
-// Those that start inside a byte end inside another. So each Word is put together from two: that which starts with the
-// byte of its first pixel, and that which ends with the byte of its last. No other byte is read.
+// Where they start inside a byte, they stand in one byte more than a Word has. So each is put together from two: that
+// which starts with the byte of its first pixel, and that which ends with the byte of its last. No other byte is read.
 template <class Word>
 struct BitWords {
   static constexpr std::ptrdiff_t kBits = 8 * sizeof(Word);
@@ -51,6 +51,14 @@ void MapBits(const std::uint8_t* from, std::ptrdiff_t fromFirst, std::uint8_t* t
 #pragma GCC ivdep
   for (std::ptrdiff_t k = 0; k < words; ++k) whole[k] = f(source[k], whole[k]);
   for (i += 64 * words; i < n; i += 8) mapByte(i, std::min<std::ptrdiff_t>(8, n - i));
+}
+
+inline void CopyBits(const std::uint8_t* from, std::ptrdiff_t fromFirst, std::uint8_t* to, std::ptrdiff_t toFirst,
+                     std::ptrdiff_t n) {
+  MapBits(from, fromFirst, to, toFirst, n, [](auto pixels, auto) { return pixels; });
+}
+inline void FillBits(bool value, std::uint8_t* to, std::ptrdiff_t first, std::ptrdiff_t n) {
+  MapBits(to, first, to, first, n, [value](auto, auto) { return value ? ~std::uint64_t{0} : 0; });
 }
 
 }  // namespace ryxcv

@@ -1,0 +1,60 @@
+#include <algorithm>
+
+#include "page.h"
+
+static const std::int16_t kKernel[5] = {1, 4, 6, 4, 1};
+static const float kRate = 2;
+
+// The picture and its levels, each half as large as the one before.
+static std::vector<Picture> Levels(const Picture& colour, int count) {
+  int recordSize, scratchSize, stateSize, bufferSize = 0;
+  Must(ryxiPyramidGetSize(&recordSize, &scratchSize, count, colour.size, kRate));
+  std::vector<std::uint8_t> record(recordSize), scratch(scratchSize);
+  PyramidRecord* pyramid;
+  Must(ryxiPyramidInit(&pyramid, count, colour.size, kRate, record.data(), scratch.data()));
+
+  Must(ryxiPyramidLayerDownGetSize_8u_C3R(colour.size, kRate, 5, &stateSize, &bufferSize));
+  std::vector<std::uint8_t> memory(stateSize), buffer(bufferSize);
+  PyramidLayerDownState* state;
+  Must(ryxiPyramidLayerDownInit_8u_C3R(&state, colour.size, kRate, kKernel, 5, 2, memory.data(), buffer.data()));
+  std::vector<Picture> levels = {colour};
+  for (int i = 1; i <= pyramid->topLevel; ++i) {
+    const Picture& last = levels.back();
+    Picture next(pyramid->pSizes[i], 3);
+    Must(ryxiPyramidLayerDown_8u_C3R(last.pixels.data(), last.step(), last.size, next.pixels.data(), next.step(),
+                                     next.size, state));
+    levels.push_back(next);
+  }
+  return levels;
+}
+
+void ShowPyramid(const Picture& colour, Page& page) {
+  page.Heading("Image pyramids");
+  const std::vector<Picture> levels = Levels(colour, 3);
+
+  // The picture on the left, the smaller ones below each other beside it.
+  Picture mosaic({colour.size.width + (colour.size.width + 1) / 2, colour.size.height}, 3);
+  std::fill(mosaic.pixels.begin(), mosaic.pixels.end(), 255);
+  int left = 0, top = 0;
+  for (const Picture& level : levels) {
+    for (int y = 0; y < std::min(level.size.height, mosaic.size.height - top); ++y)
+      std::copy_n(&level.pixels[y * level.step()], level.step(), &mosaic.pixels[(top + y) * mosaic.step() + 3 * left]);
+    top = left == 0 ? 0 : top + level.size.height;
+    left = colour.size.width;
+  }
+  page.Add("Halved three times", "ryxiPyramidLayerDown_8u_C3R", mosaic);
+
+  int stateSize;
+  Must(ryxiPyramidLayerUpGetSize_8u_C3R(colour.size, kRate, 5, &stateSize));
+  std::vector<std::uint8_t> memory(stateSize);
+  PyramidLayerUpState* state;
+  Must(ryxiPyramidLayerUpInit_8u_C3R(&state, colour.size, kRate, kKernel, 5, 2, memory.data()));
+  Picture doubled = levels.back();
+  for (std::size_t i = levels.size() - 1; i > 0; --i) {
+    Picture larger(levels[i - 1].size, 3);
+    Must(ryxiPyramidLayerUp_8u_C3R(doubled.pixels.data(), doubled.step(), doubled.size, larger.pixels.data(),
+                                   larger.step(), larger.size, state));
+    doubled = larger;
+  }
+  page.Add("The smallest of them, doubled to full size", "ryxiPyramidLayerUp_8u_C3R", doubled);
+}

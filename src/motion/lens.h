@@ -1,0 +1,56 @@
+// Where the pixels of an undistorted picture lie in the picture that a lens has distorted. With r as the distance from
+// the optical centre, in focal lengths, a pixel moves away from the centre by the factor 1 + k1 r² + k2 r⁴.
+#pragma once
+
+namespace ryxcv {
+
+struct LensPosition {
+  float x, y;
+};
+
+struct RadialLens {
+  float cx, cy, k1, k2;
+  float perFx2, perFy2, twiceK2;
+
+  RadialLens(float fx, float fy, float centreX, float centreY, float coefficient1, float coefficient2)
+      : cx(centreX),
+        cy(centreY),
+        k1(coefficient1),
+        k2(coefficient2),
+        perFx2(1 / (fx * fx)),
+        perFy2(1 / (fy * fy)),
+        twiceK2(k2 + k2) {}
+};
+
+// Floats round after each operation, so the order of the operations is part of the result.
+enum class LensOrder {
+  Direct,         // without a work buffer
+  Buffered,       // with one
+  BufferedFloats  // with one, for images of floats; also for maps
+};
+
+// A row of pixels.
+template <LensOrder order>
+class RadialRow {
+ public:
+  RadialRow(const RadialLens& lens, float y) : lens_(lens), y_(y), dy_(y - lens.cy) {
+    const float ry2 = order == LensOrder::BufferedFloats ? dy_ * dy_ * lens.perFy2 : lens.perFy2 * dy_ * dy_;
+    mixed_ = lens.twiceK2 * ry2;
+    vertical_ = (lens.k2 * ry2 + lens.k1) * ry2;
+  }
+
+  LensPosition operator()(float x) const {
+    const float dx = x - lens_.cx;
+    const float rx2 = order == LensOrder::Direct ? lens_.perFx2 * dx * dx : dx * dx * lens_.perFx2;
+    const float horizontal = (lens_.k2 * rx2 + lens_.k1) * rx2;
+    const float t = order == LensOrder::BufferedFloats ? mixed_ * rx2 + (horizontal + vertical_)
+                                                       : horizontal + (mixed_ * rx2 + vertical_);
+    return {dx * t + x, dy_ * t + y_};
+  }
+
+ private:
+  RadialLens lens_;  // a copy, which no store to an image can change
+  float y_, dy_, mixed_, vertical_;
+};
+
+}  // namespace ryxcv

@@ -1,0 +1,165 @@
+// Removes the distortion of a lens from a picture. Each block of a row takes three steps:
+//
+//   places    where its pixels lie in the source
+//   corners   the four source pixels around each place; this is the only step that can't run in vectors
+//   results   their means, weighted by how near they are
+//
+// All arithmetic of these steps rounds toward zero, not only the conversions.
+#include "ryxcv/undistort.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstddef>
+#include <type_traits>
+
+#include "core/check.h"
+#include "core/memory.h"
+#include "core/processor.h"
+#include "motion/lens.h"
+
+namespace ryxcv {
+namespace {
+
+constexpr int kBlock = 128;
+
+struct Places {
+  std::int32_t isInside[kBlock];  // whether all four pixels around it exist
+  std::int32_t column[kBlock], row[kBlock];
+  float right[kBlock], below[kBlock];  // how far it lies beyond that pixel
+};
+
+template <class Row>
+void FindPlaces(const Row& position, int first, ImageSize size, Places& places) {
+  const float endX = static_cast<float>(size.width - 1), endY = static_cast<float>(size.height - 1);
+#pragma GCC ivdep
+  for (int i = 0; i < kBlock; ++i) {
+    const LensPosition at = position(static_cast<float>(first + i));
+    // Bits instead of a condition, which would keep this loop out of vectors.
+    const auto allBits = [](bool holds) { return holds ? -1 : 0; };
+    const std::int32_t isInside = allBits(0 <= at.x) & allBits(at.x < endX) & allBits(0 <= at.y) & allBits(at.y < endY);
+    const float x = std::bit_cast<float>(std::bit_cast<std::int32_t>(at.x) & isInside);
+    const float y = std::bit_cast<float>(std::bit_cast<std::int32_t>(at.y) & isInside);
+    places.isInside[i] = isInside;
+    places.column[i] = static_cast<std::int32_t>(x);
+    places.row[i] = static_cast<std::int32_t>(y);
+    places.right[i] = x - static_cast<float>(places.column[i]);
+    places.below[i] = y - static_cast<float>(places.row[i]);
+  }
+}
+
+// By channel and place: the pixel itself, its right neighbour, and the two below.
+template <class T, int channels>
+struct Corners {
+  T value[4][channels][kBlock];
+
+  void Take(const T* source, std::ptrdiff_t step, const Places& places, int count) {
+    for (int i = 0; i < count; ++i) {
+      if (!places.isInside[i]) continue;
+      const T* const pixel = AddBytes(source, places.row[i] * step) + std::ptrdiff_t{places.column[i]} * channels;
+      const T* const below = AddBytes(pixel, step);
+      for (int c = 0; c < channels; ++c) {
+        value[0][c][i] = pixel[c];
+        value[1][c][i] = pixel[channels + c];
+        value[2][c][i] = below[c];
+        value[3][c][i] = below[channels + c];
+      }
+    }
+  }
+};
+
+// Integers add by columns, floats by rows, and some of them one by one.
+template <class T, bool oneByOne>
+T Join(const float (&p)[4]) {
+  if constexpr (std::is_integral_v<T>)
+    return static_cast<T>(static_cast<std::int32_t>(((p[0] + p[2]) + (p[1] + p[3])) + 0.5f));
+  else
+    return oneByOne ? ((p[0] + p[1]) + p[2]) + p[3] : (p[0] + p[1]) + (p[2] + p[3]);
+}
+
+template <bool oneByOne, class T, int channels>
+void MakeResults(const Corners<T, channels>& corners, const Places& places, T (&results)[channels][kBlock], int begin,
+                 int end) {
+  for (int c = 0; c < channels; ++c)
+#pragma GCC ivdep
+    for (int i = begin; i < end; ++i) {
+      const float right = places.right[i], below = places.below[i], left = 1 - right, above = 1 - below;
+      const float weighted[4] = {static_cast<float>(corners.value[0][c][i]) * (left * above),
+                                 static_cast<float>(corners.value[1][c][i]) * (right * above),
+                                 static_cast<float>(corners.value[2][c][i]) * (left * below),
+                                 static_cast<float>(corners.value[3][c][i]) * (right * below)};
+      results[c][i] = Join<T, oneByOne>(weighted);
+    }
+}
+
+// Not inlined, as the compiler could move arithmetic out of the scope of the rounding mode.
+template <class T, int channels, LensOrder order>
+[[gnu::noinline]] void UndistortRows(const T* src, std::ptrdiff_t srcStep, T* dst, std::ptrdiff_t dstStep,
+                                     ImageSize size, const RadialLens& lens) {
+  Places places;
+  Corners<T, channels> corners = {};
+  T results[channels][kBlock];
+  // With a buffer, the pixels behind the last four of a row are summed one by one.
+  const bool oneByOneAtEnd = std::is_same_v<T, float> && channels == 3 && order == LensOrder::BufferedFloats;
+  const int fours = oneByOneAtEnd ? size.width / 4 * 4 : size.width;
+
+  for (std::ptrdiff_t y = 0; y < size.height; ++y) {
+    const RadialRow<order> position(lens, static_cast<float>(y));
+    T* const row = AddBytes(dst, y * dstStep);
+    for (int first = 0; first < size.width; first += kBlock) {
+      const int count = std::min(size.width - first, kBlock), inFours = std::min(fours - first, count);
+      FindPlaces(position, first, size, places);
+      corners.Take(src, srcStep, places, count);
+      MakeResults<false>(corners, places, results, 0, inFours);
+      MakeResults<true>(corners, places, results, inFours, count);
+
+      T* const out = row + std::ptrdiff_t{first} * channels;
+      for (int i = 0; i < count; ++i)
+        if (places.isInside[i])
+          for (int c = 0; c < channels; ++c) out[i * channels + c] = results[c][i];
+    }
+  }
+}
+
+template <class T, int channels, LensOrder buffered>
+Status Undistort(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, float fx, float fy, float cx,
+                 float cy, float k1, float k2, const std::uint8_t* pBuffer) {
+  if (AnyNull(pSrc, pDst)) return ErrNullPtr;
+  if (IsEmpty(roiSize)) return ErrSize;
+  for (const int step : {srcStep, dstStep})
+    if (StepTooShort(step, roiSize.width, channels * sizeof(T))) return ErrStep;
+  if (StepSplitsElement(srcStep, sizeof(T)) || StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
+  if (fx == 0 || fy == 0) return ErrBadArg;
+
+  const RadialLens lens(fx, fy, cx, cy, k1, k2);
+  const MxcsrScope towardZero(kMxcsrRounding, kMxcsrRounding);
+  const auto undistort =
+      pBuffer == nullptr ? UndistortRows<T, channels, LensOrder::Direct> : UndistortRows<T, channels, buffered>;
+  undistort(pSrc, srcStep, pDst, dstStep, roiSize, lens);
+  return StatusOk;
+}
+
+}  // namespace
+}  // namespace ryxcv
+
+using namespace ryxcv;
+
+// The buffer only chooses the order of the operations. Its size is kept, since callers may have stored it.
+Status RYXCV_CALL ryxiUndistortGetSize(ImageSize roiSize, int* pBufferSize) {
+  if (AnyNull(pBufferSize)) return ErrNullPtr;
+  if (IsEmpty(roiSize)) return ErrSize;
+  return StoreSize(RoundUp(ByteCount(roiSize.width), 4) * 24 + 32, pBufferSize);
+}
+
+#define UNDISTORT(form, T, channels, buffered)                                                                        \
+  Status RYXCV_CALL ryxiUndistortRadial_##form(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize,   \
+                                               float fx, float fy, float cx, float cy, float k1, float k2,            \
+                                               uint8_t* pBuffer) {                                                    \
+    return Undistort<T, channels, LensOrder::buffered>(pSrc, srcStep, pDst, dstStep, roiSize, fx, fy, cx, cy, k1, k2, \
+                                                       pBuffer);                                                      \
+  }
+UNDISTORT(8u_C1R, uint8_t, 1, Buffered)
+UNDISTORT(8u_C3R, uint8_t, 3, Buffered)
+UNDISTORT(16u_C1R, uint16_t, 1, Buffered)
+UNDISTORT(16u_C3R, uint16_t, 3, Buffered)
+UNDISTORT(32f_C1R, float, 1, BufferedFloats)
+UNDISTORT(32f_C3R, float, 3, BufferedFloats)
