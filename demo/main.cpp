@@ -46,6 +46,8 @@ int main(int count, char** arguments) try {
   ShowSegmentation(colour, page);
   ShowHaar(colour, page);
   ShowEdges(colour, page);
+  ShowCornersAndLines(colour, page);
+  ShowBackground(colour, page);
   ShowDistances(colour, page);
   ShowUndistort(colour, page);
   page.Write();

@@ -24,6 +24,8 @@ class Page {
 void Must(Status status);
 
 // One function for each family, in a file of its own: adds a heading and tiles.
+void ShowCornersAndLines(const Picture& colour, Page& page);
+void ShowBackground(const Picture& colour, Page& page);
 void ShowCompoundMorphology(const Picture& colour, Page& page);
 void ShowDistances(const Picture& colour, Page& page);
 void ShowEdges(const Picture& colour, Page& page);

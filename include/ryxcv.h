@@ -9,6 +9,7 @@
 #ifndef RYXCV_H
 #define RYXCV_H
 
+#include "ryxcv/background.h"
 #include "ryxcv/corners.h"
 #include "ryxcv/distance.h"
 #include "ryxcv/edges.h"
@@ -19,6 +20,7 @@
 #include "ryxcv/haar.h"
 #include "ryxcv/inpaint.h"
 #include "ryxcv/integral.h"
+#include "ryxcv/lines.h"
 #include "ryxcv/morph_compound.h"
 #include "ryxcv/morph_gray.h"
 #include "ryxcv/morph_reconstruct.h"
