@@ -11,6 +11,7 @@
 #include <limits>
 #include <type_traits>
 
+#include "core/load.h"
 #include "core/saturate.h"
 
 namespace ryxcv {
@@ -59,6 +60,11 @@ void InEights(std::ptrdiff_t n, Run run) {
     const std::ptrdiff_t begin = std::min(done, n - 8);
     run(begin, begin + 8);
   }
+}
+
+template <>
+inline EightFloats LoadAs<EightFloats>(const void* p) {
+  return LoadEight(static_cast<const float*>(p));
 }
 
 enum class Rounding { Truncate, Nearest };
