@@ -362,7 +362,7 @@ TEST(OpticalFlow, ChecksArguments) {
   EXPECT_EQ(status, 0);
 
   // A status could not name the levels of this one.
-  const Pyramid<std::uint8_t> tall({300, 300}, 200, 1.01f, Waves);
+  const Pyramid<std::uint8_t> tall({300, 300}, 200, 1.01f, [](double, double) { return 0; });
   ASSERT_GE(tall.record->topLevel, 127);
   ryxiOpticalFlowPyrLKInit_8u_C1R(&state, {9, 9}, 5, 0, buffer.data());
   const auto trackTall = [&](int maxLev) {
