@@ -52,7 +52,7 @@ EightFloats LoadEight(const T* p) {
 }
 
 template <>
-inline EightFloats LoadAs<EightFloats>(const void* p) {
+inline EightFloats LoadAs<EightFloats>(const void* p) {  // loaded as a whole, it would get a copy in memory
   return LoadEight(static_cast<const float*>(p));
 }
 
