@@ -47,8 +47,10 @@ int main(int count, char** arguments) try {
   ShowHaar(colour, page);
   ShowEdges(colour, page);
   ShowCornersAndLines(colour, page);
+  ShowAccumulation(colour, page);
   ShowBackground(colour, page);
   ShowDistances(colour, page);
+  ShowOpticalFlow(colour, page);
   ShowUndistort(colour, page);
   page.Write();
   return 0;
