@@ -63,7 +63,7 @@ void InEights(std::ptrdiff_t n, Run run) {
 }
 
 template <>
-inline EightFloats LoadAs<EightFloats>(const void* p) {
+inline EightFloats LoadAs<EightFloats>(const void* p) {  // loaded as a whole, it would get a copy in memory
   return LoadEight(static_cast<const float*>(p));
 }
 

@@ -22,7 +22,7 @@
 
 #include "core/map.h"
 #include "core/memory.h"
-#include "core/region.h"
+#include "features/marked.h"
 #include "filter/row_ring.h"
 
 namespace ryxcv {
@@ -186,8 +186,9 @@ class CannyEdges {
     for (int y = 0; y < size_.height; ++y) {
       std::uint8_t* const row = MapRow(y);
       FindLinked(y, linked);
-      for (int x = 0; (x = FindByte(linked, x, size_.width)) < size_.width; ++x)
+      ForMarked(linked, size_.width, [=, this](std::ptrdiff_t x) {
         if (row[x] == Weak) Grow(row + x);
+      });
     }
   }
 
