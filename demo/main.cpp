@@ -43,8 +43,14 @@ int main(int count, char** arguments) try {
   ShowMorphology(colour, page);
   ShowCompoundMorphology(colour, page);
   ShowMorphReconstruct(colour, page);
+  ShowSegmentation(colour, page);
   ShowHaar(colour, page);
+  ShowEdges(colour, page);
+  ShowCornersAndLines(colour, page);
+  ShowAccumulation(colour, page);
+  ShowBackground(colour, page);
   ShowDistances(colour, page);
+  ShowOpticalFlow(colour, page);
   ShowUndistort(colour, page);
   page.Write();
   return 0;

@@ -11,6 +11,8 @@
 #include <cmath>
 #include <concepts>
 #include <cstddef>
+#include <cstdint>
+#include <limits>
 #include <type_traits>
 
 #include "border/source.h"
@@ -62,6 +64,7 @@ class SmoothedRows {
         radius_(count / 2),
         length_(Before(std::ptrdiff_t{source.size.width} * kChannels)),
         taps_(taps),
+        sumsFit_(SumsFit(taps, count)),
         columnTaps_(scratch.Take<float>(count)),
         window_(scratch.Take<const float*>(count)),
         extended_(scratch.Take<T>(RoomForEverySecond<kChannels>(source.size.width, radius_))),
@@ -91,6 +94,14 @@ class SmoothedRows {
   }
 
  private:
+  // Whether 32 bits hold the sums of a row, whatever the pixels are. Only kernels with large negative taps exceed them.
+  static bool SumsFit(const Tap* taps, int count) {
+    if constexpr (kFloats)
+      return true;
+    else
+      return SumOfMagnitudes(taps, count) * std::numeric_limits<T>::max() <= INT32_MAX;
+  }
+
   // How many smoothed elements stand before element e of the source row.
   std::ptrdiff_t Before(std::ptrdiff_t e) const {
     if (!kHalve) return e;
@@ -128,11 +139,12 @@ class SmoothedRows {
         run(std::ptrdiff_t{source_.size.width} * kChannels, TapByTap());
       else
         ForRowOrders<kChannels, kTaps>(source_.size.width, radius_, run);
-    } else if constexpr (kSmall) {
+    } else if (kSmall || !sumsFit_) {
+      const int each = kSmall ? kRowShift : 0, all = kRowShift - each;  // small images have each product divided
       for (std::ptrdiff_t x = begin; x < end; ++x) {
         std::int64_t sum = 0;
-        for (int i = 0; i < count_; ++i) sum += rows[i][x] * taps[i] >> kRowShift;
-        out[x] = static_cast<float>(sum);
+        for (int i = 0; i < count_; ++i) sum += rows[i][x] * taps[i] >> each;
+        out[x] = static_cast<float>(sum >> all);
       }
     } else {
       ForIntegerSums(rows, taps, taps.size(), begin, end, [=](auto sums, std::ptrdiff_t x) {
@@ -211,6 +223,7 @@ class SmoothedRows {
   const int count_, radius_;
   const std::ptrdiff_t length_;
   const Tap* const taps_;
+  const bool sumsFit_;
   float* const columnTaps_;
   const float** const window_;
   T* const extended_;  // a source row with its border, or in two copies

@@ -47,6 +47,9 @@ class SpreadTable {
   // Whether source i stands at a whole position: its weights are then taps.
   bool IsWhole(int i) const { return Place(i).fraction == 0; }
 
+  // Whether no weight is negative.
+  bool IsPositive() const { return positive_; }
+
   Sources At(std::ptrdiff_t position) const {
     const Entry& entry = entries_[position];
     return {entry.first, entry.count, entry.inverse, weights_ + position * taps_};
@@ -83,7 +86,8 @@ class SpreadTable {
     float fraction;
   };
 
-  // A position just below a whole number counts as that number and a negative fraction.
+  // A position just below a whole number counts as that number and a negative fraction. A tap of 0 then becomes a
+  // negative weight.
   PlaceOfSource Place(int i) const {
     const float x = static_cast<float>(i) * rate_;
     const int whole = static_cast<int>(std::floor(x + 100)) - 100;
@@ -98,12 +102,14 @@ class SpreadTable {
     if (entry.count == 0) entry.first = source;
     weights_[std::ptrdiff_t{position} * taps_ + entry.count++] = weight;
     entry.inverse += weight;
+    positive_ &= weight >= 0;
   }
 
   const int positions_, taps_;
   const float rate_;
   Entry* const entries_;
   float* const weights_;
+  bool positive_ = true;
 };
 
 // Enlarges four source rows at once, one in each lane of a vector, and sums up the enlarged rows.
@@ -126,10 +132,7 @@ class SpreadRows {
         window_(scratch.Take<const float*>(taps_)),
         ring_(length_, std::min(taps_ + kLanes - 1, source_.size.height), source_.size.height, scratch) {}
 
-  void Start(const PyramidTap<T>* taps) {
-    table_.Fill(taps);
-    positive_ = std::all_of(taps, taps + taps_, [](auto tap) { return tap >= 0; });
-  }
+  void Start(const PyramidTap<T>* taps) { table_.Fill(taps); }
 
   // Makes row y of the result. Call it for ascending rows.
   void Make(std::ptrdiff_t y, T* out) {
@@ -140,7 +143,7 @@ class SpreadRows {
     });
     for (int i = 0; i < sources.count; ++i) window_[i] = ring_[sources.first + i];
     if constexpr (kBytes) {
-      positive_ ? MixBytes<std::int32_t>(sources, out) : MixBytes<double>(sources, out);
+      table_.IsPositive() ? MixBytes<std::int32_t>(sources, out) : MixBytes<double>(sources, out);
     } else {
       WriteOutputs<Rounding::Truncate>(window_, out, 0, length_, [=](auto element) {
         const Products<decltype(element), const float*> products = {element, sources.weights};
@@ -186,7 +189,7 @@ class SpreadRows {
       const auto finish = [&](__m128 sum) {
         return _mm_floor_ps(TowardZero(sum * sources.inverse + 128.0f) * 0x1p-8f);
       };
-      if (positive_) {
+      if (table_.IsPositive()) {
         return finish(AddAscending(__m128{}, 0, sources.count, [=](int i) {
           const __m128 exact = product(i), whole = TowardZero(exact);
           return whole + _mm_and_ps(_mm_cmpge_ps(exact - whole, _mm_set1_ps(0.5f)), _mm_set1_ps(1));
@@ -208,7 +211,7 @@ class SpreadRows {
     return _mm_unpacklo_epi64(two(x), two(_mm_movehl_ps(x, x)));
   }
 
-  // Sum holds all sums exactly: double, or a 32-bit integer where all taps are positive.
+  // Sum holds all sums exactly: double, or a 32-bit integer where no weight is negative.
   template <class Sum>
   void MixBytes(const typename SpreadTable<T>::Sources& sources, T* out) const {
     const auto cutOff = [](float product) {
@@ -244,7 +247,6 @@ class SpreadRows {
   T* const extended_;  // four source rows with their borders, element by element
   const float** const window_;
   BorderedRing<float> ring_;
-  bool positive_ = false;  // whether all taps are, or 0
 };
 
 template <class T, int kChannels>

@@ -266,6 +266,10 @@ TEST(PyramidLayerDown, KeepsWhiteWhite) {
   Image<std::uint16_t> source(3, 3);
   source(0, 0) = 65535;
   EXPECT_EQ((*Down(DOWN_FORM(std::uint16_t, 1, 16u_C1R), 2, {-1, 4, -1}, source))(0, 0), 65535);
+
+  Image<std::uint16_t> stripes(7, 7);
+  Fill(stripes, [](int x, int, int) { return x == 1 || x == 3 ? 65535 : 0; });
+  EXPECT_EQ((*Down(DOWN_FORM(std::uint16_t, 1, 16u_C1R), 2, {-2, 6, -7, 6, -2}, stripes))(1, 1), 65535);
 }
 
 TEST(PyramidLayerDown, ServesAllLevelsWithOneState) {

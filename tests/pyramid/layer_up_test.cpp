@@ -81,6 +81,7 @@ static void TestSpreading(const UpForm<T>& form, std::vector<Tap<T>> kernel, con
 TEST(PyramidLayerUp, SpreadsPixels) {
   const auto test = [](const auto& form) {
     TestSpreading(form, {1, 1, 1}, {2730, 2730, 2730});
+    TestSpreading(form, {1, 0, 1}, {4096, 0, 4096});  // has negative weights just below rate 2
     TestSpreading(form, {1, 6, 15, 20, 15, 6, 1}, {128, 768, 1920, 2560, 1920, 768, 128});
     TestSpreading(form, {-1, 4, 10, 4, -1}, {-512, 2048, 5120, 2048, -512});
   };

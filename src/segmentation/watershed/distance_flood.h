@@ -22,8 +22,8 @@
 
 namespace ryxcv {
 
-// How much shorter than 64 a step is that joins two neighbours whose costs differ by d: 64 - (d + sqrt(2 * 64² - d²)) /
-// 2, rounded to the nearest number.
+// By how much a step of 64 gets shorter where it joins two neighbours whose costs differ by d. The step is then
+// (d + sqrt(2 * 64² - d²)) / 2; the table is rounded to whole numbers.
 inline constexpr auto kEuclidCombineTable = [] {
   std::array<std::uint8_t, 64> table = {};
   for (int d = 0; d < 64; ++d)
@@ -31,27 +31,30 @@ inline constexpr auto kEuclidCombineTable = [] {
   return table;
 }();
 
+// The arrays hold a number for each pixel, in rows as long as the image's.
+template <class Label>
+struct DistanceFloodArrays {
+  const std::uint8_t* source;
+  std::ptrdiff_t sourceStep;
+  Label* labels;
+  std::ptrdiff_t labelStep;
+  ImageSize size;
+  std::int32_t* costs;
+  Neighbour* parents;
+  std::uint8_t* marked;  // with a row more above and below, and a byte between the rows that belongs to neither
+};
+
 template <class Label, FloodMetric metric>
-class DistanceFlooder {
+class DistanceFlooder : DistanceFloodArrays<Label> {
  public:
-  // The arrays hold a number for each pixel. `marked` has a frame on its left and right, which its rows share, and one
-  // row more above and below.
-  DistanceFlooder(const std::uint8_t* source, std::ptrdiff_t sourceStep, Label* labels, std::ptrdiff_t labelStep,
-                  ImageSize size, std::int32_t* costs, Neighbour* parents, std::uint8_t* marked, int side, int diagonal)
-      : source_(source),
-        sourceStep_(sourceStep),
-        labels_(labels),
-        labelStep_(labelStep),
-        size_(size),
-        costs_(costs),
-        parents_(parents),
-        marked_(marked),
-        neighbours_(NeighbourOffsets(labelStep / static_cast<std::ptrdiff_t>(sizeof(Label)))),
+  DistanceFlooder(const DistanceFloodArrays<Label>& arrays, int side, int diagonal)
+      : DistanceFloodArrays<Label>(arrays),
+        neighbours_(NeighbourOffsets(arrays.labelStep / static_cast<std::ptrdiff_t>(sizeof(Label)))),
         side_(side),
         diagonal_(diagonal) {}
 
   void Flood() {
-    const int width = size_.width, height = size_.height;
+    const int width = size.width, height = size.height;
     for (int y = 0; y < height; ++y) {
       const Row row(*this, y);
       for (int x = 0; x < width; ++x) {
@@ -59,7 +62,7 @@ class DistanceFlooder {
         row.parents[x] = row.labels[x] != 0 ? FromSeed : FromNowhere;
       }
     }
-    MemZero(marked_, std::size_t(height + 2) * (width + 1) + 1);
+    MemZero(this->marked, std::size_t(height + 2) * (width + 1) + 1);
 
     Visit<Pass::Top>(0);
     for (int y = 1; y < height; ++y) Visit<Pass::FirstDown>(y);
@@ -73,6 +76,8 @@ class DistanceFlooder {
   }
 
  private:
+  using DistanceFloodArrays<Label>::size;
+
   static constexpr int kLevelBit = 23;
   // An offer from a pixel that no flood has reached is worse than any other, however long the way was.
   static constexpr std::int32_t kUnreached = INT32_MAX - 64, kHighest = kUnreached - 65;
@@ -87,24 +92,29 @@ class DistanceFlooder {
     Neighbour* parents;
     std::uint8_t* marked;
 
-    Row(const DistanceFlooder& flooder, std::ptrdiff_t y)
-        : source(AddBytes(flooder.source_, y * flooder.sourceStep_)),
-          labels(AddBytes(flooder.labels_, y * flooder.labelStep_)),
-          costs(flooder.costs_ + y * flooder.size_.width),
-          parents(flooder.parents_ + y * flooder.size_.width),
-          marked(flooder.marked_ + 1 + (y + 1) * (flooder.size_.width + 1)) {}
+    Row(const DistanceFloodArrays<Label>& arrays, std::ptrdiff_t y)
+        : source(AddBytes(arrays.source, y * arrays.sourceStep)),
+          labels(AddBytes(arrays.labels, y * arrays.labelStep)),
+          costs(arrays.costs + y * arrays.size.width),
+          parents(arrays.parents + y * arrays.size.width),
+          marked(arrays.marked + 1 + (y + 1) * (arrays.size.width + 1)) {}
   };
 
   // Runs over a row in both directions. Returns whether a pixel has changed.
   template <Pass pass>
   bool Visit(int y) {
-    const int width = size_.width;
+    const int width = size.width;
     const Row row(*this, y);
     bool changed = false;
     if constexpr (pass == Pass::Down || pass == Pass::Up) {
-      for (int x = 0; (x = FindByte(row.marked, x, width)) < width; ++x) changed |= VisitPixel<pass, true>(row, x);
-      for (int x = width - 2; x >= 0; --x)
-        if (row.marked[x] != 0) changed |= VisitPixel<pass, false>(row, x);
+      for (int x = 0; x < width; ++x) {
+        if (row.marked[x] == 0) x = FindByte(row.marked, x + 1, width);
+        if (x < width) changed |= VisitPixel<pass, true>(row, x);
+      }
+      for (int x = width - 2; x >= 0; --x) {
+        if (row.marked[x] == 0) x = LastMarked(row.marked, x - 1);
+        if (x >= 0) changed |= VisitPixel<pass, false>(row, x);
+      }
     } else {
       for (int x = 0; x < width; ++x) changed |= VisitPixel<pass, true>(row, x);
       for (int x = width - 2; x >= 0; --x) changed |= VisitPixel<pass, false>(row, x);
@@ -112,32 +122,40 @@ class DistanceFlooder {
     return changed;
   }
 
+  // The last marked pixel up to x, or one below 0. Reads up to 15 bytes in front of the row, where other arrays lie.
+  static int LastMarked(const std::uint8_t* row, int x) {
+    for (; x >= 0; x -= 16) {
+      const __m128i block = _mm_loadu_si128(reinterpret_cast<const __m128i*>(row + x - 15));
+      const int found = _mm_movemask_epi8(_mm_cmpeq_epi8(block, _mm_setzero_si128())) ^ 0xFFFF;
+      if (found != 0) return x - (__builtin_clz(found) - 16);
+    }
+    return x;
+  }
+
+  // Written without branches where a pixel is as likely to change as not.
   template <Pass pass, bool kRight>
   bool VisitPixel(const Row& row, std::ptrdiff_t x) {
     const Offer offer = BestOffer<pass, kRight>(row, x);
     const std::int32_t level = row.source[x] << kLevelBit;
     const std::int32_t cost = std::min(std::max(offer.cost, level), kHighest);
-    const bool cheaper = cost < row.costs[x];
+    const bool cheaper = (cost < row.costs[x]) & (offer.cost < kUnreached);
+    row.costs[x] = cheaper ? cost : row.costs[x];
+    row.parents[x] = cheaper ? offer.from : row.parents[x];
     // Where nothing is cheaper, the neighbour that the pixel has its cost from may have another label by now.
     Label& label = row.labels[x];
-    const Label offered = (&label)[neighbours_[cheaper ? offer.from : row.parents[x]]];
-    constexpr bool kFirst = pass == Pass::Top || pass == Pass::FirstDown;
-    if (!kFirst) row.marked[x] = 0;
-    if (cheaper ? offered == 0 : kFirst || offered == label) return false;
-    label = offered;
-    if (cheaper) {
-      row.costs[x] = cost;
-      row.parents[x] = offer.from;
-    }
-    if (!kFirst) MarkNeighbours(row.marked + x);
-    return true;
+    const Label before = label;
+    label = (&label)[neighbours_[row.parents[x]]];
+    if constexpr (pass == Pass::Top || pass == Pass::FirstDown) return false;
+    row.marked[x] = 0;
+    const bool changed = cheaper | (label != before);
+    if (changed) MarkNeighbours(row.marked + x);
+    return changed;
   }
 
-  void MarkNeighbours(std::uint8_t* marked) const {
-    const std::ptrdiff_t pitch = size_.width + 1;
-    marked[-1] = marked[1] = marked[-pitch] = marked[pitch] = 1;
-    if (metric == FloodMetric::Chamfer)
-      marked[-pitch - 1] = marked[-pitch + 1] = marked[pitch - 1] = marked[pitch + 1] = 1;
+  void MarkNeighbours(std::uint8_t* pixel) const {
+    const std::ptrdiff_t pitch = size.width + 1;
+    pixel[-1] = pixel[1] = pixel[-pitch] = pixel[pitch] = 1;
+    if (metric == FloodMetric::Chamfer) pixel[-pitch - 1] = pixel[-pitch + 1] = pixel[pitch - 1] = pixel[pitch + 1] = 1;
   }
 
   struct Offer {
@@ -150,7 +168,7 @@ class DistanceFlooder {
     constexpr bool kUp = pass == Pass::FirstUp || pass == Pass::Up;
     constexpr Neighbour kBehind = kRight ? FromLeft : FromRight, kVertical = kUp ? FromBelow : FromAbove;
     const std::int32_t* const cost = row.costs + x;
-    const std::int32_t* const vertical = cost + (kUp ? size_.width : -std::ptrdiff_t{size_.width});
+    const std::int32_t* const vertical = cost + (kUp ? size.width : -std::ptrdiff_t{size.width});
     const bool first = kRight && x == 0;
 
     Offer best = {INT32_MAX, FromNowhere};
@@ -164,32 +182,23 @@ class DistanceFlooder {
       consider(above, kVertical);
       const std::int32_t difference = std::max(behind, above) - best.cost;
       if (!first && difference < side_) best.cost -= kEuclidCombineTable[difference];
-    } else if (metric == FloodMetric::City || !kRight) {
-      if (kRight) consider(*vertical + side_, kVertical);
-    } else if (first) {
-      consider(*vertical + side_, kVertical);
-    } else {
-      const auto ahead = [&] {
-        if (x < size_.width - 1) consider(vertical[1] + diagonal_, kUp ? FromBelowRight : FromAboveRight);
-      };
-      const auto behind = [&] { consider(vertical[-1] + diagonal_, kUp ? FromBelowLeft : FromAboveLeft); };
-      // Later passes up ask these in the opposite order, but for the last column.
-      const bool reversed = pass == Pass::Up && x < size_.width - 1;
-      reversed ? ahead() : behind();
-      consider(*vertical + side_, kVertical);
-      reversed ? behind() : ahead();
+    } else if constexpr (kRight) {
+      const auto corner = [&](int dx) { consider(vertical[dx] + diagonal_, Corner(kUp, dx)); };
+      const bool corners = metric == FloodMetric::Chamfer && !first, last = x == size.width - 1;
+      // Later passes up ask the corner ahead first, but for the last column.
+      if (pass == Pass::Up && corners && !last) {
+        corner(1);
+        consider(*vertical + side_, kVertical);
+        corner(-1);
+      } else {
+        if (corners) corner(-1);
+        consider(*vertical + side_, kVertical);
+        if (corners && !last) corner(1);
+      }
     }
     return best;
   }
 
-  const std::uint8_t* source_;
-  std::ptrdiff_t sourceStep_;
-  Label* labels_;
-  std::ptrdiff_t labelStep_;
-  ImageSize size_;
-  std::int32_t* costs_;
-  Neighbour* parents_;
-  std::uint8_t* marked_;
   std::array<std::ptrdiff_t, 10> neighbours_;
   int side_, diagonal_;  // the lengths of steps
 };
@@ -202,9 +211,9 @@ const std::int32_t* DistanceFlood(const std::uint8_t* src, int srcStep, Label* m
   std::int32_t* const costs = scratch.Take<std::int32_t>(pixels);
   Neighbour* const parents = scratch.Take<Neighbour>(pixels);
   std::uint8_t* const marked = scratch.Take<std::uint8_t>(pixels + 2 * size.width + size.height + 3);
+  const DistanceFloodArrays<Label> arrays = {src, srcStep, marker, markerStep, size, costs, parents, marked};
   WithFloodMetric(norm, size.width, [&](auto metric, int side, int diagonal) {
-    DistanceFlooder<Label, metric>(src, srcStep, marker, markerStep, size, costs, parents, marked, side, diagonal)
-        .Flood();
+    DistanceFlooder<Label, metric>(arrays, side, diagonal).Flood();
   });
   return costs;
 }

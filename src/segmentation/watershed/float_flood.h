@@ -16,6 +16,7 @@
 #include <cmath>
 #include <cstddef>
 #include <cstdint>
+#include <cstdlib>
 
 #include "core/memory.h"
 #include "core/scratch.h"
@@ -112,8 +113,7 @@ class FloatFlooder : FloatFloodArrays {
     Neighbour from = FromNowhere;
   };
 
-  // A value of the source as a cost. It stays below that of a pixel which no flood has reached; a NaN is below all
-  // others.
+  // A value of the source as a cost: lower than that of a pixel which no flood has reached. A NaN is the lowest.
   static float Level(float value) {
     constexpr float kHighest = std::bit_cast<float>(std::bit_cast<std::uint32_t>(FLT_MAX) - 1);
     if (value != value) return -INFINITY;
@@ -153,6 +153,7 @@ class FloatFlooder : FloatFloodArrays {
     const Reached before = own;
     std::uint16_t& label = row.labels[x];
 
+    // A pixel that costs no more than its own value, at a distance of 0 or 1, isn't moved by a cheaper neighbour.
     const bool settled = Reached::Equal(own.cost, level) && own.distance < 2;
     if (offer < own && !(settled && offer.cost < own.cost)) {
       own = level > offer.cost ? Reached{level, 0} : Reached{offer.cost, offer.distance};
@@ -186,19 +187,13 @@ class FloatFlooder : FloatFloodArrays {
       const Offer offer = {{neighbour.cost, Farther(neighbour.distance, step)}, from};
       if (offer < best) best = offer;
     };
-    const auto considerCorner = [&](int dx) {
-      constexpr Neighbour kLeft = kUp ? FromBelowLeft : FromAboveLeft,
-                          kRightCorner = kUp ? FromBelowRight : FromAboveRight;
-      consider(dx < 0 ? kLeft : kRightCorner, diagonal_);
-    };
-
     if (!first) consider(kRight ? FromLeft : FromRight, side_);
     if constexpr (pass == Pass::Top) return best;
     constexpr Neighbour kVertical = kUp ? FromBelow : FromAbove;
-    if (metric == FloodMetric::Chamfer && !first) considerCorner(kBehind);
+    if (metric == FloodMetric::Chamfer && !first) consider(Corner(kUp, kBehind), diagonal_);
     const Offer behind = best;
     consider(kVertical, side_);
-    if (metric == FloodMetric::Chamfer && !first && !last) considerCorner(-kBehind);
+    if (metric == FloodMetric::Chamfer && !first && !last) consider(Corner(kUp, -kBehind), diagonal_);
     if (metric == FloodMetric::Euclid && behind.from != FromNowhere) JoinSteps(row, x, behind, kVertical, best);
     return best;
   }

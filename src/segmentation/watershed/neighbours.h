@@ -23,6 +23,11 @@ enum Neighbour : std::uint8_t {
   FromNowhere  // no label yet
 };
 
+// The neighbour in the row below or above, dx columns to the right: 1 or -1.
+constexpr Neighbour Corner(bool below, int dx) {
+  return dx < 0 ? (below ? FromBelowLeft : FromAboveLeft) : (below ? FromBelowRight : FromAboveRight);
+}
+
 // Where the neighbours lie in rows of this pitch, as seen from a pixel.
 constexpr std::array<std::ptrdiff_t, 10> NeighbourOffsets(std::ptrdiff_t pitch) {
   return {0, 1, 1 - pitch, -pitch, -pitch - 1, -1, pitch - 1, pitch, pitch + 1, 0};
