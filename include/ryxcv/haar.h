@@ -43,7 +43,7 @@ extern "C" {
 typedef struct HaarClassifierState HaarClassifierState;
 
 /* The bytes of a stage: pNum[i] is the number of rectangles of feature i, `length` the number of features. The data
- * type is DataType32f or DataType32s. */
+ * type is DataType32f or DataType32s. The stage serves regions of any size, not only of roiSize. */
 RYXCV_API Status RYXCV_CALL ryxiHaarClassifierGetSize(DataType dataType, ImageSize roiSize, const int* pNum, int length,
                                                       int* pSize);
 

@@ -86,7 +86,8 @@ RYXCV_API Status RYXCV_CALL ryxiRectStdDev_32s_C1RSfs(const int32_t* pSrc, int s
  *
  * Of the tilted images, the columns px + rect.x - rect.y - rect.height ... px + rect.x - rect.y + rect.width and the
  * rows py + rect.x + rect.y ... py + rect.x + rect.y + rect.width + rect.height are read. Where the first column is
- * negative, pass pointers into the images that are as many columns further on. */
+ * negative, pass pointers into the images that are as many columns further on. Their steps must hold
+ * roiSize.width + rect.x + rect.y + rect.width + rect.height - 1 elements, even where fewer are read. */
 RYXCV_API Status RYXCV_CALL ryxiTiltedRectStdDev_32f_C1R(const float* pSrc, int srcStep, const double* pSqr,
                                                          int sqrStep, float* pDst, int dstStep, ImageSize roiSize,
                                                          ImageRect rect);

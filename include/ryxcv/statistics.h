@@ -11,8 +11,8 @@
  *   C3CMR   the same for one channel of three
  *
  * What isn't selected has no effect, not even a NaN. Sums of 8- and 16-bit pixels are exact, but for the L2 norms of
- * 16-bit images, which round like floats. Sums of floats are formed in single precision in short runs, always in the
- * same order. */
+ * 16-bit images, which round like floats. Sums of floats are formed in single precision in short runs. Where the rows
+ * start, modulo 16 bytes, can change the last bits of 32f deviations and 16u L2 norms. */
 #ifndef RYXCV_STATISTICS_H
 #define RYXCV_STATISTICS_H
 
@@ -72,7 +72,8 @@ RYXCV_API Status RYXCV_CALL ryxiMean_StdDev_32f_C3CMR(const float* pSrc, int src
  * Any pointer may be null, and less is searched then. But without a mask, the position of an extreme is only written
  * together with its value. The one exception is pMinIndex, which is also written if both values are null.
  *
- * If the mask selects nothing, the masked forms write zeros and return WarnEmptyMask. */
+ * If the mask selects nothing, the masked forms write zeros and return WarnEmptyMask. They also return it if all four
+ * pointers are null. */
 RYXCV_API Status RYXCV_CALL ryxiMinMaxIndx_8u_C1R(const uint8_t* pSrc, int srcStep, ImageSize roiSize, float* pMinVal,
                                                   float* pMaxVal, ImagePoint* pMinIndex, ImagePoint* pMaxIndex);
 RYXCV_API Status RYXCV_CALL ryxiMinMaxIndx_8u_C3CR(const uint8_t* pSrc, int srcStep, ImageSize roiSize, int coi,

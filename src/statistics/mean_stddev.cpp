@@ -13,17 +13,24 @@
 namespace ryxcv {
 namespace {
 
-struct Moments {
-  double sum, squares;
-};
-
 template <class T, int kStored, bool kMasked>
-Moments AddUp(const PixelRegion<T, kStored, kMasked>& region) {
-  const ExactSum values = ExactSums(region, [](__m128i x) { return TwoTerms{x}; }).first;
-  return {static_cast<double>(values.sum), static_cast<double>(values.squares)};
+ExactSum AddUp(const PixelRegion<T, kStored, kMasked>& region) {
+  return ExactSums(region, [](__m128i x) { return TwoTerms{x}; }).first;
+}
+
+double Quotient(double sum, std::int64_t count) { return sum / static_cast<double>(count); }
+
+// A double rounds sums beyond 2^53. There the whole part is taken first, so that equal pixels have no deviation.
+double Quotient(std::uint64_t sum, std::int64_t count) {
+  if (sum <= std::uint64_t{1} << 53) return Quotient(static_cast<double>(sum), count);
+  return static_cast<double>(sum / count) + Quotient(static_cast<double>(sum % count), count);
 }
 
 // --- Floats ---
+
+struct Moments {
+  double sum, squares;
+};
 
 void HandOver(TwoLanes lanes, Moments& moments) {
   moments.sum += FoldLanes(lanes.first);
@@ -174,15 +181,15 @@ double AddDistances(const PixelRegion<float, kStored, kMasked>& region, SquaredD
 template <class T, int kStored, bool kMasked>
 Status MeanStdDev(const PixelRegion<T, kStored, kMasked>& region, double* pMean, double* pStdDev) {
   if (const Status status = region.Check(sizeof(T) == 2 ? FirstStep::Source : FirstStep::Mask)) return status;
-  const double count = CountPixels(region);
+  const std::int64_t count = CountPixels(region);
   double mean = 0, deviation = 0;
   if (count > 0) {
-    const Moments moments = AddUp(region);
-    mean = moments.sum / count;
-    deviation = std::sqrt(std::fabs(moments.squares / count - mean * mean));
+    const auto moments = AddUp(region);
+    mean = Quotient(moments.sum, count);
+    deviation = std::sqrt(std::fabs(Quotient(moments.squares, count) - mean * mean));
     if constexpr (sizeof(T) == 4)
       if (0.05 * mean * mean > deviation * deviation)
-        deviation = std::sqrt(AddDistances(region, {_mm_set1_ps(static_cast<float>(mean))}) / count);
+        deviation = std::sqrt(Quotient(AddDistances(region, {_mm_set1_ps(static_cast<float>(mean))}), count));
   }
   if (pMean != nullptr) *pMean = mean;
   if (pStdDev != nullptr) *pStdDev = deviation;

@@ -237,7 +237,7 @@ static void ExpectConstant(const Layouts<T, double, double>& meanStdDev, ImageSi
 TEST(MeanStdDev, HoldsLargeSums) {
   ExpectConstant<std::uint8_t>(kMeanStdDev8u, {600000, 2}, 255);
   ExpectConstant<std::uint16_t>(kMeanStdDev16u, {600000, 1}, 65535);
-  ExpectConstant<std::uint16_t>(kMeanStdDev16u, {2048, 2048}, 65535);
+  ExpectConstant<std::uint16_t>(kMeanStdDev16u, {2050, 2049}, 65535);  // a double rounds this sum of squares
 }
 
 // One float can't count the pixels of this column, nor add up their squared distances from the mean.
