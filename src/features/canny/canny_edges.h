@@ -47,9 +47,10 @@ struct Length {
   float operator()(float dx, float dy) const { return std::sqrt(dx * dx + dy * dy); }
 };
 
-// Magnitudes and thresholds as whole numbers. Neither is negative. No magnitude exceeds a threshold that is a NaN.
+// Magnitudes and thresholds as whole numbers. Neither is negative. A magnitude that is a NaN counts as 0, and none
+// exceeds a threshold that is one.
 inline int MagnitudeRank(int magnitude) { return magnitude; }
-inline int MagnitudeRank(float magnitude) { return std::bit_cast<int>(magnitude); }
+inline int MagnitudeRank(float magnitude) { return magnitude >= 0 ? std::bit_cast<int>(magnitude) : 0; }
 template <class Magnitude, class T>
 int ThresholdRank(float threshold) {
   if constexpr (std::is_same_v<decltype(Magnitude()(T(), T())), float>)

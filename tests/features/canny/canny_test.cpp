@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <type_traits>
+#include <vector>
 
 #include "ryxcv/edges.h"
 #include "support/region.h"
@@ -108,6 +109,19 @@ TEST(Canny, FindsEdgesInDerivatives) {
   for (const int range : {4, 60, 32767})
     TestDerivatives<std::int16_t>(ryxiCanny_16s8u_C1R, ryxiCanny_16s8u_C1R_L, range, 1);
   for (const int range : {4, 1000}) TestDerivatives<float>(ryxiCanny_32f8u_C1R, ryxiCanny_32f8u_C1R_L, range, 0.25f);
+}
+
+// It has no gradient, and hides none beside it.
+TEST(Canny, TakesNanForNoEdge) {
+  const float dx[] = {5, NAN, 0, -NAN, 5}, dy[5] = {};
+  std::uint8_t edges[5], buffer[512];
+  for (const NormFlag norm : {0, 2, 4}) {
+    if (norm == 0)
+      ryxiCanny_32f8u_C1R(dx, 20, dy, 20, edges, 5, {5, 1}, 1, 2, buffer);
+    else
+      ryxiCanny_32f8u_C1R_L(dx, 20, dy, 20, edges, 5, {5, 1}, 1, 2, norm, buffer);
+    EXPECT_EQ(std::vector<int>(edges, edges + 5), (std::vector<int>{255, 0, 0, 0, 255})) << "norm " << norm;
+  }
 }
 
 // ---- Edges of images.
