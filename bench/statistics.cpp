@@ -3,13 +3,6 @@
 
 #include "workload.h"
 
-// A mask that selects about half of the pixels.
-static std::vector<std::uint8_t> Mask() {
-  std::vector<std::uint8_t> mask = Pixels<std::uint8_t>();
-  for (std::uint8_t& pixel : mask) pixel &= 1;
-  return mask;
-}
-
 template <class T>
 static auto MeanStdDev(Status(RYXCV_CALL* function)(const T*, int, ImageSize, double*, double*)) {
   return [=] {

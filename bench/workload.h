@@ -31,6 +31,13 @@ std::vector<T> Pixels(int channels = 1) {
   return pixels;
 }
 
+// A mask that selects about half of the pixels.
+inline std::vector<std::uint8_t> Mask() {
+  std::vector<std::uint8_t> mask = Pixels<std::uint8_t>();
+  for (std::uint8_t& pixel : mask) pixel &= 1;
+  return mask;
+}
+
 // Spots of all sizes between black and white: noise, blurred with 9x9 taps and stretched to 0 … 255.
 inline std::vector<std::uint8_t> Texture() {
   const std::vector<std::uint8_t> noise = Pixels<std::uint8_t>();

@@ -46,7 +46,11 @@ int main(int count, char** arguments) try {
   ShowSegmentation(colour, page);
   ShowHaar(colour, page);
   ShowEdges(colour, page);
+  ShowCornersAndLines(colour, page);
+  ShowAccumulation(colour, page);
+  ShowBackground(colour, page);
   ShowDistances(colour, page);
+  ShowOpticalFlow(colour, page);
   ShowUndistort(colour, page);
   page.Write();
   return 0;

@@ -24,6 +24,9 @@ class Page {
 void Must(Status status);
 
 // One function for each family, in a file of its own: adds a heading and tiles.
+void ShowCornersAndLines(const Picture& colour, Page& page);
+void ShowAccumulation(const Picture& colour, Page& page);
+void ShowBackground(const Picture& colour, Page& page);
 void ShowCompoundMorphology(const Picture& colour, Page& page);
 void ShowDistances(const Picture& colour, Page& page);
 void ShowEdges(const Picture& colour, Page& page);
@@ -34,6 +37,7 @@ void ShowPyramid(const Picture& colour, Page& page);
 void ShowMorphology(const Picture& colour, Page& page);
 void ShowHaar(const Picture& colour, Page& page);
 void ShowMorphReconstruct(const Picture& colour, Page& page);
+void ShowOpticalFlow(const Picture& colour, Page& page);
 void ShowSegmentation(const Picture& colour, Page& page);
 void ShowSeparable(const Picture& colour, Page& page);
 void ShowUndistort(const Picture& colour, Page& page);

@@ -9,6 +9,9 @@
 #ifndef RYXCV_H
 #define RYXCV_H
 
+#include "ryxcv/accumulate.h"
+#include "ryxcv/background.h"
+#include "ryxcv/copy_subpix.h"
 #include "ryxcv/corners.h"
 #include "ryxcv/distance.h"
 #include "ryxcv/edges.h"
@@ -19,11 +22,14 @@
 #include "ryxcv/haar.h"
 #include "ryxcv/inpaint.h"
 #include "ryxcv/integral.h"
+#include "ryxcv/lines.h"
 #include "ryxcv/morph_compound.h"
 #include "ryxcv/morph_gray.h"
 #include "ryxcv/morph_reconstruct.h"
 #include "ryxcv/morphology.h"
+#include "ryxcv/optical_flow.h"
 #include "ryxcv/pyramid.h"
+#include "ryxcv/sample_line.h"
 #include "ryxcv/segmentation.h"
 #include "ryxcv/statistics.h"
 #include "ryxcv/types.h"

@@ -17,7 +17,7 @@ declared=$(cd "$(dirname "$0")/../include" && grep -rhoE '\bryx(i|cv)\w+\(' . | 
 missing=$(printf '%s\n' "$declared" | grep -vxF "$exported" || true)
 [ -z "$missing" ] || fail "Declared, but not exported" "$missing"
 
-allowed='mem(cpy|move|set|cmp)|sysconf|(sqrt|exp|sin|cos|atan2|hypot|fabs|floor|ceil|rint|nearbyint|round|roundeven|trunc|ldexp|scalbn)f?'
+allowed='mem(cpy|move|set|cmp)|sysconf|(sqrt|exp|sin|cos|sincos|atan2|hypot|fabs|floor|ceil|rint|nearbyint|round|roundeven|trunc|ldexp|scalbn)f?'
 needed=$(nm -D --undefined-only "$library" | awk '{ print $2 }' | sed 's/@.*//' | grep -vxE "$allowed" || true)
 [ -z "$needed" ] || fail "Calls more than memory, maths and sysconf" "$needed"
 libraries=$(readelf -d "$library" | sed -n 's/.*(NEEDED).*\[\(.*\)\]/\1/p' | grep -vE '^lib[cm]\.so' || true)

@@ -37,7 +37,7 @@ typedef struct ConnectedComponent {
   ImageRect rect;  /* the smallest rectangle around the region */
 } ConnectedComponent;
 
-/* The bytes of the buffer, for images of all types. */
+/* The bytes of the buffer, for images of all types. FloodFill_Grad has a size of its own. */
 RYXCV_API Status RYXCV_CALL ryxiFloodFillGetSize(ImageSize roiSize, int* pSize);
 RYXCV_API Status RYXCV_CALL ryxiFloodFillGetSize_Grad(ImageSize roiSize, int* pSize);
 
@@ -226,11 +226,11 @@ RYXCV_API Status RYXCV_CALL ryxiMarkSpeckles_32f_C1IR(float* pSrcDst, int srcDst
  *   SegmentDistance   also divides level ground evenly between the floods. Takes all norms: they tell how to measure.
  *
  * Choose one of them. With SegmentBorder4 or SegmentBorder8, lines of the largest label (255 or 65535) separate
- * segments that touch across sides, or also across corners. Images of floats are flooded by distance. */
+ * segments that touch across sides, or also across corners. Images of floats take SegmentDistance only. */
 typedef int32_t SegmentFlags;
 enum { SegmentQueue = 0x01, SegmentDistance = 0x02, SegmentBorder4 = 0x40, SegmentBorder8 = 0x80 };
 
-/* A further norm for floods by distance, the nearest to what a ruler measures. */
+/* A further norm for floods by distance. Over more than ten pixels, it comes nearest to what a ruler measures. */
 enum { NormCodeEikonal = 3 };
 
 RYXCV_API Status RYXCV_CALL ryxiSegmentWatershedGetBufferSize_8u_C1R(ImageSize roiSize, int* pSize);
@@ -256,8 +256,8 @@ RYXCV_API Status RYXCV_CALL ryxiBoundSegments_16u_C1IR(uint16_t* pMarker, int ma
 
 /* GRADIENT SEGMENTATION also grows markers, but where the image changes least, so that segments meet at its edges.
  * `norm` is NormCodeL1 or NormCodeInf. Markers from 1 to 253 are labels and 255 is a wall. Of the flags, only those for
- * lines count; lines are 254. The outermost pixels take no part and become 255. The markers stay as they are where no
- * segment can grow. */
+ * lines count; lines are 254. The outermost pixels take no part and become 255. If no segment can grow, all markers
+ * stay as they are. */
 RYXCV_API Status RYXCV_CALL ryxiSegmentGradientGetBufferSize_8u_C1R(ImageSize roiSize, int* pSize);
 RYXCV_API Status RYXCV_CALL ryxiSegmentGradientGetBufferSize_8u_C3R(ImageSize roiSize, int* pSize);
 RYXCV_API Status RYXCV_CALL ryxiSegmentGradient_8u_C1IR(const uint8_t* pSrc, int srcStep, uint8_t* pMarker,

@@ -63,6 +63,10 @@ typedef struct ImagePoint {
   int32_t x, y;
 } ImagePoint;
 
+typedef struct ImagePoint32f {
+  float x, y;
+} ImagePoint32f;
+
 typedef struct ImageRect {
   int32_t x, y, width, height;
 } ImageRect;

@@ -7,8 +7,8 @@
  *
  *   ryxiUndistortRadial_8u_C1R(picture, step, result, step, size, 500, 500, 319.5f, 239.5f, -0.2f, 0.05f, NULL);
  *
- * Pixels that lie outside the source stay as they were in the destination, and so do its last row and column. Fill the
- * destination first if you want a defined border. Source and destination do not overlap. */
+ * The destination stays as it was where a pixel is found outside the source, or on its last row or column. Fill it
+ * first if you want a defined border. Source and destination do not overlap. */
 #ifndef RYXCV_UNDISTORT_H
 #define RYXCV_UNDISTORT_H
 

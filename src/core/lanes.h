@@ -11,6 +11,7 @@
 #include <limits>
 #include <type_traits>
 
+#include "core/load.h"
 #include "core/saturate.h"
 
 namespace ryxcv {
@@ -43,10 +44,27 @@ struct EightFloats {
   __m128 low = {}, high = {};
 };
 inline EightFloats operator+(EightFloats a, EightFloats b) { return {a.low + b.low, a.high + b.high}; }
+inline EightFloats operator-(EightFloats a, EightFloats b) { return {a.low - b.low, a.high - b.high}; }
 inline EightFloats operator*(EightFloats a, float b) { return {a.low * _mm_set1_ps(b), a.high * _mm_set1_ps(b)}; }
 template <class T>
 EightFloats LoadEight(const T* p) {
   return {LoadLanes(p), LoadLanes(p + 4)};
+}
+
+// Calls run(begin, end) for n elements in whole blocks of eight, of which the last may overlap the one before it. Fewer
+// than eight elements are one short run. For results that do not overwrite what they are made from.
+template <class Run>
+void InEights(std::ptrdiff_t n, Run run) {
+  if (n < 8) return run(0, n);
+  for (std::ptrdiff_t done = 0; done < n; done += 8) {
+    const std::ptrdiff_t begin = std::min(done, n - 8);
+    run(begin, begin + 8);
+  }
+}
+
+template <>
+inline EightFloats LoadAs<EightFloats>(const void* p) {
+  return LoadEight(static_cast<const float*>(p));
 }
 
 enum class Rounding { Truncate, Nearest };

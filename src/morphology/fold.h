@@ -14,8 +14,8 @@
 #include <cstring>
 #include <type_traits>
 
+#include "core/extreme.h"
 #include "core/memory.h"
-#include "morphology/extreme.h"
 
 namespace ryxcv {
 

@@ -15,6 +15,7 @@
 #include "border/copy_image.h"
 #include "border/source.h"
 #include "core/check.h"
+#include "core/lanes.h"
 #include "core/memory.h"
 #include "features/box/row_sums.h"
 
@@ -39,6 +40,8 @@ struct Block {
   std::ptrdiff_t outStep;
   int width, height;
 };
+
+constexpr std::ptrdiff_t kCachedBytes = 1 << 18;  // a block up to this size is likely to be in the cache
 
 // `sums` has room for one row of the block for each row of the mask.
 template <class Kernel>
@@ -93,6 +96,34 @@ void FilterBlock(const Kernel& kernel, const Block& block, Mask mask, bool inPla
                });
 }
 
+// The same for a mask of side * side pixels whose sums don't wait for those of the columns before: down a few columns
+// at a time, with all sums in registers. This is faster if the block is in the cache, and slower if it is not.
+template <int side, class Kernel>
+void FilterColumns(const Kernel& kernel, const Block& block) {
+  const auto filter = [=]<class V>(V, int x) {
+    const auto rowSum = [=](std::ptrdiff_t y) {
+      const auto p = OneRow{AddBytes(block.windows, y * block.windowStep)}.template Pixels<V>(x);
+      const Column column = std::is_same_v<V, float> ? ColumnAt(x, block.width) : Column::InFours;
+      const bool lastRow = y == block.height + side - 2;
+      return kernel.Total(kernel.First(p, lastRow), p, column, lastRow);
+    };
+    V held[side - 1], running = held[0] = rowSum(0);
+    for (int i = 1; i < side - 1; ++i) running = running + (held[i] = rowSum(i));
+    for (std::ptrdiff_t y = 0; y < block.height; ++y) {
+      const V entering = rowSum(y + side - 1);
+      running = running + entering;
+      StoreFloats(running * (1.0f / (side * side)), AddBytes(block.out, y * block.outStep) + x);
+      running = running - held[0];
+      for (int i = 1; i < side - 1; ++i) held[i - 1] = held[i];
+      held[side - 2] = entering;
+    }
+  };
+  int x = 0;
+  for (; x + 8 <= block.width; x += 8) filter(EightFloats(), x);
+  for (; x + 4 <= block.width; x += 4) filter(FourFloats(), x);
+  for (; x < block.width; ++x) filter(0.0f, x);
+}
+
 void FilterBlock(const Block& block, Mask mask, float* sums) {
   const bool inPlace = block.out == AddBytes(block.windows, mask.above() * block.windowStep) + mask.left();
   const auto run = [&](const auto& kernel) { FilterBlock(kernel, block, mask, inPlace, sums); };
@@ -104,6 +135,10 @@ void FilterBlock(const Block& block, Mask mask, float* sums) {
   }
   if (block.width <= 4 || block.height == 1 || mask.width == 1 || mask.height == 1)
     return run(BoxKernelGeneral_32f{mask.width, inPlace && mask.height == 1 && mask.width <= 8});
+  if (!inPlace && mask.width == mask.height && block.height * block.windowStep <= kCachedBytes) {
+    if (mask.width == 3) return FilterColumns<3>(BoxKernelWidth3_32f(), block);
+    if (mask.width == 5) return FilterColumns<5>(BoxKernelWidth5_32f(), block);
+  }
   if (mask.width == 3) return run(BoxKernelWidth3_32f());
   if (mask.width == 5) return run(BoxKernelWidth5_32f());
   if (mask.width == 7) return run(BoxKernelWidth7_32f());

@@ -61,6 +61,11 @@ auto SumOfFour(Pixel p, std::ptrdiff_t i) {
 // Where a window stands. Behind the last whole four columns come a pair of columns and a single one, or one of these.
 enum class Column { InFours, InPair, Last, LastAfterPair };
 constexpr bool IsLast(Column column) { return column == Column::Last || column == Column::LastAfterPair; }
+constexpr Column ColumnAt(int x, int width) {
+  if (x < width / 4 * 4) return Column::InFours;
+  if (width % 2 == 0 || x < width - 1) return Column::InPair;
+  return width % 4 == 3 ? Column::LastAfterPair : Column::Last;
+}
 
 // The kernels. First() and Next() give the part of a sum that Total() completes; Next() gets the sum of the window four
 // columns before.
@@ -186,11 +191,8 @@ void ForRowSums(const Kernel& kernel, Rows rows, int width, bool lastRow, Sum su
     sum(x, before);
   }
   for (int x = fours; x < width; ++x) {
-    const Column column = width % 2 == 0 || x < width - 1 ? Column::InPair
-                          : width % 4 == 3                ? Column::LastAfterPair
-                                                          : Column::Last;
     const auto p = rows.template Pixels<float>(x);
-    sum(x, kernel.Total(kernel.Next(p, rows.Lane(before, x - fours), lastRow), p, column, lastRow));
+    sum(x, kernel.Total(kernel.Next(p, rows.Lane(before, x - fours), lastRow), p, ColumnAt(x, width), lastRow));
   }
 }
 

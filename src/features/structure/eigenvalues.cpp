@@ -24,7 +24,7 @@ struct EigenArguments {
   int apertureSize, avgWindow;
   BorderType border;
 
-  // Makes images of bytes and of floats comparable with those of 0 … 1.
+  // Makes up for the weights of the derivative filter, and for the range of bytes. Floats are scaled alike.
   float scale() const {
     const float sobel = 1.0f / static_cast<float>(255 << (2 * apertureSize - 2));
     return kernType == EigenKernelScharr ? sobel * 0.6125f : sobel;
@@ -41,12 +41,14 @@ void Derive(const float* src, int srcStep, float* dst, int dstStep, ImageSize si
 }
 
 // Calls row(y, means) for each row of the image. All steps run on a band of rows at a time, so that its planes stay in
-// the cache. The means of floats take rows in pairs, and the last ones in an order of their own.
+// the cache. That changes no result as long as bands have an even number of rows and the last one has four or more,
+// since means are made for pairs of rows. Images narrower than a derivative filter stay whole: at their sides, floats
+// are added in another order.
 template <class Src, class Row>
 void ForMeans(const Src* pSrc, int srcStep, const EigenArguments& call, Src borderValue, std::uint8_t* pBuffer,
               Row row) {
   using Derivative = std::conditional_t<sizeof(Src) == 1, std::int16_t, float>;
-  constexpr int kRows = 32, kLeastLast = 4;
+  constexpr int kRows = 32;
   constexpr DerivativeKind kinds[][2] = {
       {DerivSobelVert, DerivSobelHoriz}, {DerivScharrVert, DerivScharrHoriz}, {DerivSobelNegVert, DerivSobelHoriz}};
   const int width = call.size.width, height = call.size.height, reach = call.avgWindow / 2;
@@ -57,7 +59,7 @@ void ForMeans(const Src* pSrc, int srcStep, const EigenArguments& call, Src bord
   const BorderType meansBorder = (call.border & 0xF) == 0 ? BorderMirror : call.border & 0xF;
 
   for (int y = 0, rows; y < height; y += rows) {
-    rows = height - y < kRows + kLeastLast || width < kLeastLast ? height - y : kRows;
+    rows = height - y < kRows + 4 || width < 4 ? height - y : kRows;
     const int first = std::max(y - reach, 0), end = std::min(y + rows + reach, height), count = end - first;
     auto* const gx = reinterpret_cast<Derivative*>(AlignUp(pBuffer, 32));
     Derivative* const gy = gx + count * length;

@@ -19,8 +19,8 @@
 #include <limits>
 #include <type_traits>
 
+#include "core/extreme.h"
 #include "core/load.h"
-#include "morphology/extreme.h"
 
 namespace ryxcv {
 

@@ -34,7 +34,7 @@ TEST(BoxFilter, AveragesWindows) {
   for (const int width : {1, 2, 3, 8, 9, 19, 39})
     for (const int height : {1, 2, 3, 7, 16})
       for (const ImageSize mask :
-           {ImageSize{1, 1}, {2, 2}, {3, 3}, {1, 4}, {8, 1}, {5, 2}, {7, 5}, {4, 3}, {6, 6}, {9, 4}, {11, 3}, {21, 2}})
+           {ImageSize{1, 1}, {2, 2}, {3, 3}, {1, 4}, {8, 1}, {5, 5}, {7, 5}, {4, 3}, {6, 6}, {9, 4}, {11, 3}, {21, 2}})
         for (const BorderType borderType : {0x01, 0x03, 0x06, 0x43, 0x93, 0x61, 0xF0}) {
           const bool inPlace = ++seed % 2 == 0;
           SCOPED_TRACE(testing::Message() << width << "x" << height << ", mask " << mask.width << "x" << mask.height

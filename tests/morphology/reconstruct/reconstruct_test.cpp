@@ -4,7 +4,7 @@
 #include <limits>
 #include <vector>
 
-#include "morphology/extreme.h"
+#include "core/extreme.h"
 #include "morphology/reconstruct/window_row.h"
 #include "ryxcv/morph_reconstruct.h"
 #include "support/image.h"
