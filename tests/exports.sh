@@ -1,6 +1,6 @@
 #!/bin/sh
-# Checks the built library from outside: it exports what the headers declare, and only names of src/core/exports.txt. It
-# needs only the C library and its maths, runs no code when it is loaded, and has no writable data.
+# Checks the built library from outside: it exports the names of src/core/exports.txt and no others, and the headers
+# declare them all. It needs only the C library and its maths, runs no code when it is loaded, and has no writable data.
 set -eu
 library=$1
 names=$(dirname "$0")/../src/core/exports.txt
@@ -11,11 +11,13 @@ fail() { # message, offending lines
 }
 
 exported=$(nm -D --defined-only "$library" | awk '{ print $3 }' | LC_ALL=C sort)
+declared=$(cd "$(dirname "$0")/../include" && grep -rhoE '\bryx(i|cv)\w+\(' . | tr -d '(' | LC_ALL=C sort -u)
 extra=$(printf '%s\n' "$exported" | LC_ALL=C comm -23 - "$names")
 [ -z "$extra" ] || fail "Exported, but not in exports.txt" "$extra"
-declared=$(cd "$(dirname "$0")/../include" && grep -rhoE '\bryx(i|cv)\w+\(' . | tr -d '(' | LC_ALL=C sort -u)
-missing=$(printf '%s\n' "$declared" | grep -vxF "$exported" || true)
-[ -z "$missing" ] || fail "Declared, but not exported" "$missing"
+missing=$(printf '%s\n' "$exported" | LC_ALL=C comm -13 - "$names")
+[ -z "$missing" ] || fail "In exports.txt, but not exported" "$missing"
+differing=$(printf '%s\n' "$declared" | LC_ALL=C comm -3 - "$names")
+[ -z "$differing" ] || fail "Declared or exported, but not both" "$differing"
 
 allowed='mem(cpy|move|set|cmp)|sysconf|(sqrt|exp|sin|cos|sincos|atan2|hypot|fabs|floor|ceil|rint|nearbyint|round|roundeven|trunc|ldexp|scalbn)f?'
 needed=$(nm -D --undefined-only "$library" | awk '{ print $2 }' | sed 's/@.*//' | grep -vxE "$allowed" || true)
@@ -26,5 +28,5 @@ libraries=$(readelf -d "$library" | sed -n 's/.*(NEEDED).*\[\(.*\)\]/\1/p' | gre
 sections=$(readelf -SW "$library" | grep -oE ' \.(init_array|fini_array|ctors|dtors|init|fini|data|bss|tdata|tbss) ' || true)
 [ -z "$sections" ] || fail "Has constructors or writable data" "$sections"
 
-echo "$(printf '%s\n' "$exported" | wc -l) of $(wc -l <"$names") functions are exported"
+echo "$(wc -l <"$names") functions are exported"
 exit $failed
