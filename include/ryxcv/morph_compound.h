@@ -18,7 +18,8 @@
  *
  * Borders are those of morphology.h; images of bits have no BorderMirror. The functions that end in _L take states and
  * buffers of ryxiMorphGetSpecSize_L, ryxiMorphGetBufferSize_L and ryxiMorphInit_L, and treat sides that lie in memory
- * in another way: the result is part of what the whole image would give. They read twice as far beyond these sides.
+ * in another way: the result is part of what the whole image would give. They read twice as far beyond these sides, and
+ * heed the FirstPass flags, which most others ignore.
  *
  * Openings and closings also work in place. */
 #ifndef RYXCV_MORPH_COMPOUND_H

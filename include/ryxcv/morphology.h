@@ -27,7 +27,8 @@
  * one for each channel) or BorderDefault, which changes no result, with the flags of the sides where the image goes on
  * in memory, or BorderInMem. There, the pixels under the mask are read. The destination must not overlap the source.
  *
- * The buffer is scratch memory and holds nothing between calls. */
+ * A specification serves regions of any size and any number of threads at once, and stays at the address where it was
+ * built. The buffer is scratch memory for regions of the size that it was asked for. */
 #ifndef RYXCV_MORPHOLOGY_H
 #define RYXCV_MORPHOLOGY_H
 
@@ -194,8 +195,8 @@ RYXCV_API Status RYXCV_CALL ryxiErode_32f_C4R_L(const float* pSrc, int srcStep, 
                                                 const MorphSpecL* pSpec, uint8_t* pBuffer);
 
 /* Images of bits have eight pixels in a byte, the first in its lowest bit. The region's first pixel stands
- * `srcBitOffset` or `dstBitOffset` bits behind the lowest bit of the first byte. Any border value but 0 is a 1; no
- * border is a mirror. */
+ * `srcBitOffset` or `dstBitOffset` bits behind the lowest bit of the first byte. Any border value but 0 is a 1.
+ * BorderMirror is not accepted. */
 RYXCV_API Status RYXCV_CALL ryxiMorphologyBorderInit_1u_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
                                                             MorphBinaryState* pState, uint8_t* pBuffer);
 RYXCV_API Status RYXCV_CALL ryxiDilateBorder_1u_C1R(const uint8_t* pSrc, int srcStep, int srcBitOffset, uint8_t* pDst,

@@ -29,6 +29,7 @@ RYXCV_API Status RYXCV_CALL ryxiGetPyramidUpROI_L(ImageSize srcRoi, ImageSize* p
  *   int recordSize, bufferSize;
  *   ryxiPyramidGetSize(&recordSize, &bufferSize, 3, size, 2.0f);
  *   PyramidRecord* pyramid;
+ *   uint8_t* buffer = malloc(bufferSize);
  *   ryxiPyramidInit(&pyramid, 3, size, 2.0f, malloc(recordSize), buffer);
  *   for (int i = 0; i <= pyramid->topLevel; ++i) {
  *     pyramid->pSteps[i] = pyramid->pSizes[i].width;
@@ -36,7 +37,7 @@ RYXCV_API Status RYXCV_CALL ryxiGetPyramidUpROI_L(ImageSize srcRoi, ImageSize* p
  *   }
  *
  * The record has no images of its own: the caller sets their addresses and steps. It lies at the start of its memory
- * and stays there. The buffer is free again after the call. */
+ * and stays there. The buffer can be freed after the call. */
 typedef struct PyramidRecord {
   void** pImages;    /* the first pixel of each level */
   ImageSize* pSizes; /* its size in pixels */
