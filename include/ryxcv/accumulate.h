@@ -25,7 +25,7 @@ RYXCV_API Status RYXCV_CALL ryxiAdd_16u32f_C1IMR(const uint16_t* pSrc, int srcSt
 RYXCV_API Status RYXCV_CALL ryxiAdd_32f_C1IMR(const float* pSrc, int srcStep, const uint8_t* pMask, int maskStep,
                                               float* pSrcDst, int srcDstStep, ImageSize roiSize);
 
-/* Adds the squares of its pixels. */
+/* Adds the squares of an image's pixels. */
 RYXCV_API Status RYXCV_CALL ryxiAddSquare_8u32f_C1IR(const uint8_t* pSrc, int srcStep, float* pSrcDst, int srcDstStep,
                                                      ImageSize roiSize);
 RYXCV_API Status RYXCV_CALL ryxiAddSquare_16u32f_C1IR(const uint16_t* pSrc, int srcStep, float* pSrcDst, int srcDstStep,
