@@ -62,6 +62,9 @@ TEST(Processor, ChangesMxcsr) {
   LoadMxcsr(0x1E43);
   EXPECT_EQ(MaskMxcsrInvalidDenormal(), 0x1E03u);
   EXPECT_EQ(GetMxcsr(), 0x1F82u);
+  LoadMxcsr(0x1FC0);
+  EXPECT_EQ(MaskMxcsrInvalidDenormal(), 0x1F80u);
+  EXPECT_EQ(GetMxcsr(), 0x1FC0u);  // nothing else to change
   LoadMxcsr(before);
 }
 
