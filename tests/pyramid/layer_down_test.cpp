@@ -72,8 +72,7 @@ static void ExpectShrunk(const Image<T>& result, const Image<float>& smoothed, f
   ExpectSame(result, expected);
 }
 
-constexpr ImageSize kSizes[] = {{1, 1},   {2, 9},   {9, 3},  {4, 4}, {6, 7},  {8, 8},
-                                {21, 10}, {37, 22}, {44, 5}, {7, 8}, {11, 10}};
+constexpr ImageSize kSizes[] = {{1, 1}, {2, 9}, {9, 3}, {4, 4}, {6, 7}, {8, 8}, {21, 10}, {37, 22}, {44, 5}, {11, 200}};
 
 template <class T>
 static void TestIntegers(const DownForm<T>& form) {
