@@ -238,16 +238,17 @@ TEST(FlatMorphology, WorksOnFloats) {
   TestFunctions(k32fC4);
 }
 
-// With all sides in memory, the empty row and column of an even mask are not read: here they would lie before the
-// image.
+// The empty row and column of an even mask are not read where they lie in memory: here that would be before the image.
 TEST(FlatMorphology, ReadsOnlyWhatIsUnderTheMask) {
   const Mask mask = {{2, 2}, {1, 1, 1, 1}};
   Image<std::uint8_t> source(9, 5, 1, {.guard = Guard::Before}), result(8, 4);
-  Fill(source, [](int x, int y, int) { return x == 3 && y == 2 ? 9 : 0; });
-  Apply(k8uC1, false, false, mask, source.data(), source.step(), result, BorderInMem);
+  Fill(source, [](int x, int y, int) { return x == 3 && y == 1 ? 9 : 0; });
   Image<std::uint8_t> expected(8, 4);
-  Fill(expected, [](int x, int y, int) { return x / 2 == 1 && (y == 1 || y == 2) ? 9 : 0; });
-  ExpectSame(result, expected);
+  Fill(expected, [](int x, int y, int) { return x / 2 == 1 && y < 2 ? 9 : 0; });
+  for (const BorderType borderType : {0xF0, 0xD1, 0xD3}) {  // all sides in memory, and all but that below
+    Apply(k8uC1, false, false, mask, source.data(), source.step(), result, borderType);
+    ExpectSame(result, expected);
+  }
 }
 
 TEST(FlatMorphology, TakesMasksOfAnyWidth) {
