@@ -184,8 +184,13 @@ static void TestFunctions(const Functions<T>& functions) {
     if (std::is_same_v<T, float>) Fill(image, [&](int x, int y, int c) { return std::floor(image(x, y, c)); });
     const T value[] = {1, 99, 0, 20};
     const Prepared prepared(functions, isL, size, mask, mode);
-    const Call<T> call = {image, marginX, marginY, result, borderType, value, prepared.state, prepared.buffer->data()};
+    Call<T> call = {image, marginX, marginY, result, borderType, value, prepared.state, prepared.buffer->data()};
+    if (i % 2 == 0) {  // the border value may lie where it is overwritten
+      std::copy_n(value, functions.channels, result.data());
+      call.borderValue = result.data();
+    }
     ASSERT_EQ((isL ? functions.forAllTypes : functions.border)[operation].run(call), StatusOk);
+    call.borderValue = value;
     Expect(call, functions, isL, operation, mask, mode, expected);
     ExpectSame(result, expected);
     if (testing::Test::HasFailure()) return;

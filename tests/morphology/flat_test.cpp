@@ -199,8 +199,9 @@ static void TestFunctions(const Functions<T>& functions) {
       Fill(source,
            [&](int, int, int) { return std::array{0.0f, -0.0f, kNaN, kInfinity, -kInfinity, 7.0f}[random() % 6]; });
     const T value[] = {50, 99, 0, 20};
+    std::copy_n(value, channels, result.data());  // the border value may lie where it is overwritten
 
-    Apply(functions, erode, i % 2 == 1, mask, &source(left, top), source.step(), result, borderType, value);
+    Apply(functions, erode, i % 2 == 1, mask, &source(left, top), source.step(), result, borderType, result.data());
     Image<T> expected(size.width, size.height, channels);
     Fill(expected, [&](int x, int y, int channel) {
       if (std::count(mask.elements.begin(), mask.elements.end(), 0) == std::ssize(mask.elements) ||
