@@ -37,8 +37,10 @@ TEST(BitMorphology, DilatesAndErodes) {
       pValue = byte;
     }
     const auto call = [&](auto function, auto borderValue, const auto* spec, const WorkBuffer& buffer) {
-      return function(bits.row(above), bits.step(), bits.first() + left, resultBits.row(0), resultBits.step(),
-                      resultBits.first(), size, borderType, borderValue, spec, buffer.data());
+      const auto [from, fromFirst] = bits.At(left, above, i % 5 == 0);
+      const auto [to, toFirst] = resultBits.At(0, 0, i % 5 == 0);
+      return function(from, bits.step(), fromFirst, to, resultBits.step(), toFirst, size, borderType, borderValue, spec,
+                      buffer.data());
     };
     int specSize = 0, bufferSize = 0;
     if (isL) {

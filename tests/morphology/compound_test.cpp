@@ -44,9 +44,10 @@ struct Function {
           const ImageSize size = call.result.size();
           const BitImage image(call.image, size.width * 7 % 20),
               result(size, size.width % 4 == 0 ? 8000 : size.width % 9);
-          const Status status =
-              function(image.row(call.top), image.step(), image.first() + call.left, result.row(0), result.step(),
-                       result.first(), size, call.borderType, ValueFor<Value>(call), call.state, call.buffer);
+          const auto [from, fromFirst] = image.At(call.left, call.top, size.width % 3 == 0);
+          const auto [to, toFirst] = result.At(0, 0, size.width % 3 == 0);
+          const Status status = function(from, image.step(), fromFirst, to, result.step(), toFirst, size,
+                                         call.borderType, ValueFor<Value>(call), call.state, call.buffer);
           result.Unpack(call.result);
           return status;
         }) {}

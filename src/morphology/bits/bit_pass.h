@@ -26,7 +26,7 @@
 
 namespace ryxcv {
 
-// An image of bits. `first` is the place of its first pixel behind `bytes`; it may be negative.
+// An image of bits. `first` is the place of its first pixel behind `bytes`.
 template <class Byte>
 struct BitPlane {
   using Mask = MorphBinaryState;
@@ -34,7 +34,10 @@ struct BitPlane {
   Byte* bytes;
   std::ptrdiff_t step, first;
 
-  BitPlane At(std::ptrdiff_t x, std::ptrdiff_t y) const { return {AddBytes(bytes, y * step), step, first + x}; }
+  // The image from another pixel on. It starts with the byte that holds it, so that places in long rows do not wrap.
+  BitPlane At(std::ptrdiff_t x, std::ptrdiff_t y) const {
+    return {AddBytes(bytes, y * step + ((first + x) >> 3)), step, (first + x) & 7};
+  }
 };
 
 // The place of the first pixel takes no part: rows may share bytes, but not pixels.
