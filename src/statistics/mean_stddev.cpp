@@ -21,7 +21,8 @@ ExactSum AddUp(const PixelRegion<T, kStored, kMasked>& region) {
 double Quotient(double sum, std::int64_t count) { return sum / static_cast<double>(count); }
 
 // A double rounds sums beyond 2^53. There the whole part is taken first, so that equal pixels have no deviation.
-double Quotient(std::uint64_t sum, std::int64_t count) {
+template <class Exact>
+double Quotient(Exact sum, std::int64_t count) {
   if (sum <= std::uint64_t{1} << 53) return Quotient(static_cast<double>(sum), count);
   return static_cast<double>(sum / count) + Quotient(static_cast<double>(sum % count), count);
 }
