@@ -113,8 +113,8 @@ Moments AddBands(const PixelRegion<float, kStored, false>& region, BandOrder ord
 Moments AddUp(const PixelRegion<float, 1, false>& region) {
   const std::int64_t count = CountPixels(region);
   const std::uintptr_t address = AddressAsInteger(region.images[0]);
-  // Rows of less than four pixels have no blocks: all go to one lane.
-  if (count <= 5000 || (region.size.width < 4 && count <= kLaneLimit)) return AddImage(region, 8);
+  // Rows of less than four pixels have no blocks: all go to one lane, which must not take too many.
+  if (count <= 5000 || (region.size.width < 4 && count <= 100000)) return AddImage(region, 8);
   if (count < 100000 && address % 4 == 0 && region.steps[0] % 16 == 0) return AddRows(region, -address / 4 % 4, 4);
   return AddBands(region, {.block = 8});
 }
