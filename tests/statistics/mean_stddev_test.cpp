@@ -252,6 +252,16 @@ TEST(MeanStdDev, HoldsLongColumnsOfFloats) {
   }
 }
 
+// One float can't hold 2^24 and a 1 that comes later.
+TEST(MeanStdDev, HoldsLongRowsOfFloats) {
+  Image<float> row((1 << 25) + 16, 1);  // of zeros
+  row(0, 0) = 1 << 24;
+  row(1 << 25, 0) = row((1 << 25) + 8, 0) = 1;
+  double mean = 0;
+  EXPECT_EQ(kMeanStdDev32f.c1r(row.data(), row.step(), row.size(), &mean, nullptr), StatusOk);
+  EXPECT_EQ(mean, ((1 << 24) + 2) / double(row.width()));
+}
+
 TEST(MeanStdDev, ChecksArgumentsInOrder) {
   struct Case {
     ImageSize size;
