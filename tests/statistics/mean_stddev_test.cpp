@@ -174,6 +174,7 @@ static void TestFloats(float low, float high) {
 
 TEST(MeanStdDev, AddsFloatsInOrder) {
   TestFloats(-1, 1);
+  TestFloats(1, 2.26f);  // some deviations are just below the bound for a second pass, others just above it
   TestFloats(100, 101);
 }
 
