@@ -10,6 +10,8 @@
 
 namespace {
 
+constexpr std::uint32_t kInvalidSeen = 1;  // the flag of 0 / 0, which is a signal to some callers
+
 // A float whose operations happen where they stand, in the rounding mode of that moment.
 struct Exact {
   float value;
@@ -86,11 +88,11 @@ void Compare(Function undistort) {
         int bufferSize = 0;
         ASSERT_EQ(ryxiUndistortGetSize(size, &bufferSize), StatusOk);
         const WorkBuffer buffer(bufferSize);
-        const std::uint32_t settings = ryxcv::GetMxcsr() & ryxcv::kMxcsrRounding;
+        ryxcv::ResetMxcsr();
         ASSERT_EQ(undistort(source.data(), source.step(), result.data(), result.step(), size, lens.fx, lens.fy, lens.cx,
                             lens.cy, lens.k1, lens.k2, buffered ? buffer.data() : nullptr),
                   StatusOk);
-        EXPECT_EQ(ryxcv::GetMxcsr() & ryxcv::kMxcsrRounding, settings);
+        EXPECT_EQ(ryxcv::GetMxcsr() & (ryxcv::kMxcsrRounding | kInvalidSeen), 0);
         ExpectSame(result, expected);
         if (testing::Test::HasFailure()) return;
       }
@@ -113,9 +115,11 @@ TEST(Undistort, MapsTheCamera) {
   for (const float p1 : {0.0f, -0.0f, 0.02f})
     for (const float p2 : {0.0f, -0.01f}) {
       Image<float> columns(width, height, 1, {.slack = 4}), rows(width, height);
+      ryxcv::ResetMxcsr();
       ASSERT_EQ(ryxiCreateMapCameraUndistort_32f_C1R(columns.data(), columns.step(), rows.data(), rows.step(),
                                                      {width, height}, fx, fy, cx, cy, k1, k2, p1, p2, nullptr),
                 StatusOk);
+      EXPECT_EQ(ryxcv::GetMxcsr() & kInvalidSeen, 0);
       for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) {
           const double u = (x - cx) / fx, v = (y - cy) / fy, r2 = u * u + v * v, radial = 1 + k1 * r2 + k2 * r2 * r2;
