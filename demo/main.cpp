@@ -1,6 +1,7 @@
 // Shows what the library makes of a picture: ryxcv_demo FOLDER [PICTURE.png]
 //
 // Each family of functions has a file here, with one function that adds a heading and its tiles to the page.
+#include <algorithm>
 #include <cstdio>
 #include <exception>
 #include <fstream>
@@ -32,7 +33,8 @@ void Must(Status status) {
 
 int main(int count, char** arguments) try {
   if (count < 2) throw std::runtime_error("usage: ryxcv_demo FOLDER [PICTURE.png]");
-  const Picture colour = count > 2 ? LoadPng(arguments[2]) : DrawTestPicture();
+  Picture colour = count > 2 ? LoadPng(arguments[2]) : DrawTestPicture();
+  while (std::max(colour.size.width, colour.size.height) > 1000) colour = Halved(colour);
   Page page(arguments[1]);
   page.Add("The picture", "", colour);
   ShowFilterPipeline(colour, page);
