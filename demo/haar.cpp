@@ -35,8 +35,8 @@ struct IntegralImages {
   int squareStep() const { return columns * static_cast<int>(sizeof(double)); }
 };
 
-// Features of two rectangles: bright pixels less dark ones. A stage keeps the positions where all of them find enough
-// contrast.
+// Features of two rectangles: dark pixels less bright ones. A stage keeps the positions where all of them are below
+// their thresholds. These are negative, so that flat areas, where sum and contrast are 0, are not kept.
 struct Feature {
   ImageRect bright, dark;
   float darkWeight, threshold;
@@ -46,18 +46,18 @@ std::vector<std::uint8_t> Stage(const std::vector<Feature>& features, bool turne
   std::vector<float> weights, thresholds;
   for (const Feature& feature : features) {
     rects.insert(rects.end(), {feature.bright, feature.dark});
-    weights.insert(weights.end(), {1, -feature.darkWeight});
+    weights.insert(weights.end(), {-1, feature.darkWeight});
     thresholds.push_back(feature.threshold);
   }
   const int length = static_cast<int>(features.size());
   const std::vector<int> counts(length, 2);
-  const std::vector<float> missed(length, 0), found(length, 1);
+  const std::vector<float> found(length, 1), missed(length, 0);
   int bytes;
   Must(ryxiHaarClassifierGetSize(DataType32f, {1, 1}, counts.data(), length, &bytes));
   std::vector<std::uint8_t> stage(bytes);
   const auto init = turned ? ryxiTiltedHaarClassifierInit_32f : ryxiHaarClassifierInit_32f;
   Must(init(reinterpret_cast<HaarClassifierState*>(stage.data()), rects.data(), weights.data(), thresholds.data(),
-            missed.data(), found.data(), counts.data(), length));
+            found.data(), missed.data(), counts.data(), length));
   return stage;
 }
 
@@ -74,8 +74,8 @@ std::vector<ImagePoint> FindBars(const IntegralImages& upright, const IntegralIm
   const float pixels = turned ? 2 * 12 * 12 : 18 * 18;
   // The first stage takes the whole less three times its middle. The second looks at both sides on their own.
   const std::vector<Feature> cascade[] = {
-      {{window, third(1), 3, pixels}},
-      {{third(0), third(1), 1, 0.5f * pixels}, {third(2), third(1), 1, 0.5f * pixels}},
+      {{window, third(1), 3, -pixels}},
+      {{third(0), third(1), 1, -0.5f * pixels}, {third(2), third(1), 1, -0.5f * pixels}},
   };
 
   ImageSize size;
