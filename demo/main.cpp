@@ -22,8 +22,10 @@ void Page::Write() const {
   std::ofstream(folder_ + "/index.html")
       << "<!doctype html><meta charset=\"utf-8\"><title>ryxcv</title>\n"
          "<style>body{font:15px sans-serif;margin:2em}figure{display:inline-block;margin:0 1.5em 1.5em 0}"
-         "img{width:480px;image-rendering:pixelated;display:block}figcaption{margin-top:.4em}</style>\n<h1>"
-      << ryxcvGetLibVersion()->nameText << "</h1>\n"
+         "img{width:480px;display:block}figcaption{margin-top:.4em}</style>\n"
+         "<h1>ryxcv</h1>\n<p>Computer-vision primitives for C and C++: plain functions that filter, analyse and "
+         "transform "
+         "images in your own memory.</p>\n"
       << tiles_;
 }
 
