@@ -37,7 +37,8 @@ void ShowAccumulation(const Picture& colour, Page& page) {
     Must(ryxiAddWeighted_8u32f_C1IR(frame.pixels.data(), frame.step(), average.data(), floatStep, size, 0.05f));
   }
   page.Add("A frame of a video: a patch flies across the picture", "", frame);
-  page.Add("Its difference from the running average", "ryxiAddWeighted_8u32f_C1IR, ryxiAbsDiff_8u_C1R", difference);
+  page.Add("Its difference from the running average", "ryxiAddWeighted_8u32f_C1IR, ryxiAbsDiff_8u_C1R",
+           Brightened(difference));
   std::transform(history.begin(), history.end(), shown.pixels.begin(),
                  [](float time) { return static_cast<std::uint8_t>(time == 0 ? 0 : 255 - 6 * (frames - time)); });
   page.Add("When something last moved: the brighter, the later", "ryxiUpdateMotionHistory_8u32f_C1IR", shown);

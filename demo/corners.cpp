@@ -1,5 +1,5 @@
 #include <algorithm>
-#include <cmath>
+#include <cstdlib>
 
 #include "page.h"
 
@@ -36,29 +36,32 @@ static Picture Corners(const Picture& gray) {
   return canvas;
 }
 
-// The strongest lines through the edges of the picture.
-static Picture Lines(const Picture& gray) {
+// The straight pieces among the edges of the picture.
+static Picture Segments(const Picture& gray) {
   Picture edges(gray.size, 1);
-  int bufferSize, count;
-  Must(ryxiCannyBorderGetSize(gray.size, DerivFilterSobel, MaskSize3x3, DataType8u, &bufferSize));
+  int specSize, bufferSize, count;
+  Must(ryxiCannyBorderGetSize(gray.size, DerivFilterSobel, MaskSize5x5, DataType8u, &bufferSize));
   std::vector<std::uint8_t> buffer(bufferSize);
   Must(ryxiCannyBorder_8u_C1R(gray.pixels.data(), gray.step(), edges.pixels.data(), edges.step(), gray.size,
-                              DerivFilterSobel, MaskSize3x3, BorderReplicate, 0, 120, 240, NormFlagL2, buffer.data()));
+                              DerivFilterSobel, MaskSize5x5, BorderReplicate, 0, 700, 1800, NormFlagL2, buffer.data()));
   const PolarPoint delta = {1, 3.14159f / 180};
-  PolarPoint lines[10];
-  Must(ryxiHoughLineGetSize_8u_C1R(gray.size, delta, 10, &bufferSize));
+  Must(ryxiHoughProbLineGetSize_8u_C1R(gray.size, delta, &specSize, &bufferSize));
+  std::vector<std::uint8_t> record(specSize);
   buffer.resize(bufferSize);
-  const Status status = ryxiHoughLine_8u32f_C1R(edges.pixels.data(), edges.step(), gray.size, delta,
-                                                gray.size.height / 8, lines, 10, &count, buffer.data());
+  auto* const spec = reinterpret_cast<HoughProbSpec*>(record.data());
+  Must(ryxiHoughProbLineInit_8u32f_C1R(gray.size, delta, 0, spec));
+  const int length = gray.size.height / 16;
+  ImagePoint ends[2 * 200];
+  const Status status = ryxiHoughProbLine_8u32f_C1R(edges.pixels.data(), edges.step(), gray.size, length, length, 8,
+                                                    ends, 200, &count, buffer.data(), spec);
   if (status != WarnLinesTruncated) Must(status);
 
   Picture canvas = Canvas(gray);
   for (int i = 0; i < count; ++i) {
-    const float across = std::cos(lines[i].theta), down = std::sin(lines[i].theta), rho = lines[i].rho;
-    const int reach = gray.size.width + gray.size.height;
-    for (int along = -reach; along <= reach; ++along)
-      Dot(canvas, static_cast<int>(std::lround(rho * across - along * down)),
-          static_cast<int>(std::lround(rho * down + along * across)), 0, {255, 60, 0});
+    const ImagePoint from = ends[2 * i], to = ends[2 * i + 1];
+    const int steps = std::max({std::abs(to.x - from.x), std::abs(to.y - from.y), 1});
+    for (int step = 0; step <= steps; ++step)
+      Dot(canvas, from.x + (to.x - from.x) * step / steps, from.y + (to.y - from.y) * step / steps, 1, {255, 60, 0});
   }
   return canvas;
 }
@@ -67,5 +70,5 @@ void ShowCornersAndLines(const Picture& colour, Page& page) {
   page.Heading("Corners and lines");
   const Picture gray = Gray(colour);
   page.Add("Corners", "ryxiFastN_8u_C1R", Corners(gray));
-  page.Add("The strongest lines among the edges", "ryxiHoughLine_8u32f_C1R", Lines(gray));
+  page.Add("Straight lines among the edges", "ryxiHoughProbLine_8u32f_C1R", Segments(gray));
 }

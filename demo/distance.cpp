@@ -6,7 +6,7 @@
 // 255 where a few wavy lines cross the picture.
 static Picture Scribbles(ImageSize size) {
   Picture mask(size, 1);
-  const int width = size.width, height = size.height, pen = std::max(width / 160, 1);
+  const int width = size.width, height = size.height, pen = std::max(width / 240, 1);
   for (int line = 0; line < 3; ++line)
     for (int i = 0; i < 4 * width; ++i) {
       const double t = i / (4.0 * width);

@@ -17,13 +17,14 @@ void ShowEdges(const Picture& colour, Page& page) {
 
   std::vector<float> measures(gray.pixels.size());
   const int step = size.width * static_cast<int>(sizeof(float));
-  // Gray is 0, white and black are the largest measure with either sign. The root brings out the small ones.
-  const auto show = [&](const char* title, const char* call) {
+  // White is the largest measure, and `zero` the gray of 0. The root brings out the small ones.
+  const auto show = [&](const char* title, const char* call, int zero) {
     float largest = 0;
     for (const float measure : measures) largest = std::max(largest, std::fabs(measure));
     Picture shown(size, 1);
     std::transform(measures.begin(), measures.end(), shown.pixels.begin(), [=](float measure) {
-      return static_cast<std::uint8_t>(128 + 127 * std::copysign(std::sqrt(std::fabs(measure) / largest), measure));
+      const float shade = std::copysign(std::sqrt(std::fabs(measure) / largest), measure);
+      return static_cast<std::uint8_t>(std::max(0.0f, zero + (255 - zero) * shade));
     });
     page.Add(title, call, shown);
   };
@@ -31,11 +32,11 @@ void ShowEdges(const Picture& colour, Page& page) {
   buffer.resize(bytes);
   Must(ryxiHarrisCorner_8u32f_C1R(gray.pixels.data(), gray.step(), measures.data(), step, size, DerivFilterSobel,
                                   MaskSize3x3, 5, 0.04f, 1, BorderReplicate, 0, buffer.data()));
-  show("Harris response: corners are light, edges dark", "ryxiHarrisCorner_8u32f_C1R");
+  show("Harris response: corners are light, edges dark", "ryxiHarrisCorner_8u32f_C1R", 128);
 
   Must(ryxiMinEigenValGetBufferSize_8u32f_C1R(size, 3, 5, &bytes));
   buffer.resize(bytes);
   Must(ryxiMinEigenVal_8u32f_C1R(gray.pixels.data(), gray.step(), measures.data(), step, size, EigenKernelSobel, 3, 5,
                                  buffer.data()));
-  show("The smaller eigenvalue: corners are light", "ryxiMinEigenVal_8u32f_C1R");
+  show("The smaller eigenvalue: corners are light", "ryxiMinEigenVal_8u32f_C1R", 0);
 }

@@ -25,6 +25,6 @@ void ShowFilterPipeline(const Picture& colour, Page& page) {
                                              buffer.data()));
   Must(ryxiFilterColumnPipeline_16s8u_C3R(rows.data(), blurred.pixels.data(), blurred.step(), size, taps.data(),
                                           kernelSize, 64 * 64, buffer.data()));
-  page.Add("Rows and columns under 1 6 15 20 15 6 1",
+  page.Add("The grain smoothed away: first along the rows, then along the columns",
            "ryxiFilterRowBorderPipeline_8u16s_C3R, ryxiFilterColumnPipeline_16s8u_C3R", blurred);
 }

@@ -28,8 +28,8 @@ void ShowFixedFilters(const Picture& colour, Page& page) {
                    [](int value) { return static_cast<std::uint8_t>(std::clamp(128 + value / 16, 0, 255)); });
     page.Add(title, call, shown);
   };
-  show("Laplacian, 5x5", "ryxiFilterLaplacianBorder_8u16s_C1R", ryxiFilterLaplacianBorder_8u16s_C1R,
-       ryxiFilterLaplacianGetBufferSize_8u16s_C1R);
+  show("Laplacian: fine detail, with a light and a dark side to each edge", "ryxiFilterLaplacianBorder_8u16s_C1R",
+       ryxiFilterLaplacianBorder_8u16s_C1R, ryxiFilterLaplacianGetBufferSize_8u16s_C1R);
   show("Cross derivative, 5x5: corners and slanted edges", "ryxiFilterSobelCrossBorder_8u16s_C1R",
        ryxiFilterSobelCrossBorder_8u16s_C1R, ryxiFilterSobelCrossGetBufferSize_8u16s_C1R);
 }

@@ -21,7 +21,7 @@ void ForSquare(Picture& picture, ImagePoint middle, int radius, bool turned, Use
 // The integral images of a gray picture, with `margin` columns and rows more than it has.
 struct IntegralImages {
   int columns;
-  std::vector<float> sums;
+  std::vector<std::int32_t> sums;
   std::vector<double> squares;
 
   template <class Build>
@@ -31,12 +31,12 @@ struct IntegralImages {
         squares(sums.size()) {
     Must(build(gray.pixels.data(), gray.step(), sums.data(), sumStep(), squares.data(), squareStep(), gray.size, 0, 0));
   }
-  int sumStep() const { return columns * static_cast<int>(sizeof(float)); }
+  int sumStep() const { return columns * static_cast<int>(sizeof(std::int32_t)); }
   int squareStep() const { return columns * static_cast<int>(sizeof(double)); }
 };
 
-// Features of two rectangles: bright pixels less dark ones. A stage keeps the positions where all of them find enough
-// contrast.
+// Features of two rectangles: dark pixels less bright ones. A stage keeps the positions where all of them are below
+// their thresholds. These are negative, so that flat areas, where sum and contrast are 0, are not kept.
 struct Feature {
   ImageRect bright, dark;
   float darkWeight, threshold;
@@ -46,18 +46,18 @@ std::vector<std::uint8_t> Stage(const std::vector<Feature>& features, bool turne
   std::vector<float> weights, thresholds;
   for (const Feature& feature : features) {
     rects.insert(rects.end(), {feature.bright, feature.dark});
-    weights.insert(weights.end(), {1, -feature.darkWeight});
+    weights.insert(weights.end(), {-1, feature.darkWeight});
     thresholds.push_back(feature.threshold);
   }
   const int length = static_cast<int>(features.size());
   const std::vector<int> counts(length, 2);
-  const std::vector<float> missed(length, 0), found(length, 1);
+  const std::vector<float> found(length, 1), missed(length, 0);
   int bytes;
   Must(ryxiHaarClassifierGetSize(DataType32f, {1, 1}, counts.data(), length, &bytes));
   std::vector<std::uint8_t> stage(bytes);
   const auto init = turned ? ryxiTiltedHaarClassifierInit_32f : ryxiHaarClassifierInit_32f;
   Must(init(reinterpret_cast<HaarClassifierState*>(stage.data()), rects.data(), weights.data(), thresholds.data(),
-            missed.data(), found.data(), counts.data(), length));
+            found.data(), missed.data(), counts.data(), length));
   return stage;
 }
 
@@ -74,8 +74,8 @@ std::vector<ImagePoint> FindBars(const IntegralImages& upright, const IntegralIm
   const float pixels = turned ? 2 * 12 * 12 : 18 * 18;
   // The first stage takes the whole less three times its middle. The second looks at both sides on their own.
   const std::vector<Feature> cascade[] = {
-      {{window, third(1), 3, pixels}},
-      {{third(0), third(1), 1, 0.5f * pixels}, {third(2), third(1), 1, 0.5f * pixels}},
+      {{window, third(1), 3, -pixels}},
+      {{third(0), third(1), 1, -0.5f * pixels}, {third(2), third(1), 1, -0.5f * pixels}},
   };
 
   ImageSize size;
@@ -87,18 +87,18 @@ std::vector<ImagePoint> FindBars(const IntegralImages& upright, const IntegralIm
   if (turned) {
     // A tilted window at (0, 0) hangs from column 12 of row 1.
     const int corner = tilted.columns + 12;
-    Must(ryxiTiltedRectStdDev_32f_C1R(&tilted.sums[corner], tilted.sumStep(), &tilted.squares[corner],
-                                      tilted.squareStep(), norm.data(), normStep, positions, {0, 0, 12, 12}));
+    Must(ryxiTiltedRectStdDev_32s32f_C1R(&tilted.sums[corner], tilted.sumStep(), &tilted.squares[corner],
+                                         tilted.squareStep(), norm.data(), normStep, positions, {0, 0, 12, 12}));
   } else {
-    Must(ryxiRectStdDev_32f_C1R(upright.sums.data(), upright.sumStep(), upright.squares.data(), upright.squareStep(),
-                                norm.data(), normStep, positions, window));
+    Must(ryxiRectStdDev_32s32f_C1R(upright.sums.data(), upright.sumStep(), upright.squares.data(), upright.squareStep(),
+                                   norm.data(), normStep, positions, window));
   }
   for (const std::vector<Feature>& features : cascade) {
     int left;
-    Must(ryxiApplyMixedHaarClassifier_32f_C1R(upright.sums.data(), upright.sumStep(), tilted.sums.data(),
-                                              tilted.sumStep(), norm.data(), normStep, mask.data(), positions.width,
-                                              positions, &left, static_cast<float>(features.size()),
-                                              State(Stage(features, turned))));
+    Must(ryxiApplyMixedHaarClassifier_32s32f_C1R(upright.sums.data(), upright.sumStep(), tilted.sums.data(),
+                                                 tilted.sumStep(), norm.data(), normStep, mask.data(), positions.width,
+                                                 positions, &left, static_cast<float>(features.size()),
+                                                 State(Stage(features, turned))));
   }
 
   // Each bar is found at several neighbouring positions; their mean is its place.
@@ -128,15 +128,15 @@ void ShowHaar(const Picture& colour, Page& page) {
   page.Heading("Integral images and Haar classifiers");
   Picture gray = Gray(colour);
   const int side = 9;
-  const IntegralImages whole(gray, 1, ryxiSqrIntegral_8u32f64f_C1R);
+  const IntegralImages whole(gray, 1, ryxiSqrIntegral_8u32s64f_C1R);
   Picture contrast({gray.size.width + 1 - side, gray.size.height + 1 - side}, 1);
   std::vector<float> deviations(contrast.pixels.size());
-  Must(ryxiRectStdDev_32f_C1R(whole.sums.data(), whole.sumStep(), whole.squares.data(), whole.squareStep(),
-                              deviations.data(), contrast.size.width * static_cast<int>(sizeof(float)), contrast.size,
-                              {0, 0, side, side}));
+  Must(ryxiRectStdDev_32s32f_C1R(whole.sums.data(), whole.sumStep(), whole.squares.data(), whole.squareStep(),
+                                 deviations.data(), contrast.size.width * static_cast<int>(sizeof(float)),
+                                 contrast.size, {0, 0, side, side}));
   std::transform(deviations.begin(), deviations.end(), contrast.pixels.begin(),
                  [](float deviation) { return static_cast<std::uint8_t>(std::min(3 * deviation, 255.0f)); });
-  page.Add("Local contrast: the deviation of 9x9 pixels", "ryxiRectStdDev_32f_C1R", contrast);
+  page.Add("Local contrast: the deviation of 9x9 pixels", "ryxiRectStdDev_32s32f_C1R", contrast);
 
   // Hides bars in the picture and finds them again.
   for (int i = 1; i < 8; ++i)
@@ -144,8 +144,8 @@ void ShowHaar(const Picture& colour, Page& page) {
               [i](std::uint8_t* pixel, int across, int) {
                 *pixel = across >= -3 && across < 3 ? 90 - 10 * i : 140 + 15 * i;
               });
-  const IntegralImages upright(gray, 1, ryxiSqrIntegral_8u32f64f_C1R);
-  const IntegralImages tilted(gray, 2, ryxiTiltedSqrIntegral_8u32f64f_C1R);
+  const IntegralImages upright(gray, 1, ryxiSqrIntegral_8u32s64f_C1R);
+  const IntegralImages tilted(gray, 2, ryxiTiltedSqrIntegral_8u32s64f_C1R);
   Picture marked(gray.size, 3);
   for (std::size_t i = 0; i < marked.pixels.size(); ++i) marked.pixels[i] = gray.pixels[i / 3];
   for (const bool turned : {false, true})
@@ -155,5 +155,5 @@ void ShowHaar(const Picture& colour, Page& page) {
         pixel[0] = turned ? 0 : 255, pixel[1] = 80, pixel[2] = turned ? 255 : 0;
       });
   page.Add("Dark bars between bright ones, upright (red) and turned by 45 degrees (blue)",
-           "ryxiApplyMixedHaarClassifier_32f_C1R", marked);
+           "ryxiApplyMixedHaarClassifier_32s32f_C1R", marked);
 }

@@ -1,6 +1,7 @@
 // Shows what the library makes of a picture: ryxcv_demo FOLDER [PICTURE.png]
 //
 // Each family of functions has a file here, with one function that adds a heading and its tiles to the page.
+#include <algorithm>
 #include <cstdio>
 #include <exception>
 #include <fstream>
@@ -21,8 +22,10 @@ void Page::Write() const {
   std::ofstream(folder_ + "/index.html")
       << "<!doctype html><meta charset=\"utf-8\"><title>ryxcv</title>\n"
          "<style>body{font:15px sans-serif;margin:2em}figure{display:inline-block;margin:0 1.5em 1.5em 0}"
-         "img{width:480px;image-rendering:pixelated;display:block}figcaption{margin-top:.4em}</style>\n<h1>"
-      << ryxcvGetLibVersion()->nameText << "</h1>\n"
+         "img{width:480px;display:block}figcaption{margin-top:.4em}</style>\n"
+         "<h1>ryxcv</h1>\n<p>Computer-vision primitives for C and C++: plain functions that filter, analyse and "
+         "transform "
+         "images in your own memory.</p>\n"
       << tiles_;
 }
 
@@ -32,7 +35,8 @@ void Must(Status status) {
 
 int main(int count, char** arguments) try {
   if (count < 2) throw std::runtime_error("usage: ryxcv_demo FOLDER [PICTURE.png]");
-  const Picture colour = count > 2 ? LoadPng(arguments[2]) : DrawTestPicture();
+  Picture colour = count > 2 ? LoadPng(arguments[2]) : DrawTestPicture();
+  while (std::max(colour.size.width, colour.size.height) > 1000) colour = Halved(colour);
   Page page(arguments[1]);
   page.Add("The picture", "", colour);
   ShowFilterPipeline(colour, page);

@@ -3,7 +3,7 @@
 void ShowCompoundMorphology(const Picture& colour, Page& page) {
   page.Heading("Openings, closings and what they remove");
   // A mask of ones in a circle.
-  const auto show = [&page](const char* title, const char* call, auto operation, int diameter, const Picture& picture) {
+  const auto run = [](auto operation, int diameter, const Picture& picture) {
     std::vector<std::uint8_t> disc;
     for (int i = 0; i < diameter * diameter; ++i) {
       const int x = 2 * (i % diameter) + 1 - diameter, y = 2 * (i / diameter) + 1 - diameter;
@@ -17,18 +17,20 @@ void ShowCompoundMorphology(const Picture& colour, Page& page) {
     Picture result(picture.size, 3);
     Must(operation(picture.pixels.data(), picture.step(), result.pixels.data(), result.step(), picture.size,
                    BorderReplicate, nullptr, state, buffer.data()));
-    page.Add(title, call, result);
+    return result;
   };
-  show("Opened: bright details vanish", "ryxiMorphOpenBorder_8u_C3R", ryxiMorphOpenBorder_8u_C3R, 9, colour);
-  show("Closed: dark details vanish", "ryxiMorphCloseBorder_8u_C3R", ryxiMorphCloseBorder_8u_C3R, 9, colour);
-  show("Gradient: the outlines", "ryxiMorphGradientBorder_8u_C3R", ryxiMorphGradientBorder_8u_C3R, 3, colour);
+  page.Add("Opened: bright details vanish", "ryxiMorphOpenBorder_8u_C3R", run(ryxiMorphOpenBorder_8u_C3R, 9, colour));
+  page.Add("Closed: dark details vanish", "ryxiMorphCloseBorder_8u_C3R", run(ryxiMorphCloseBorder_8u_C3R, 9, colour));
+  page.Add("Gradient: the outlines", "ryxiMorphGradientBorder_8u_C3R",
+           Brightened(run(ryxiMorphGradientBorder_8u_C3R, 3, colour)));
 
-  Picture glare = colour;
+  const Picture gray = Gray(colour);
+  Picture glare(colour.size, 3);
   for (std::size_t i = 0; i < glare.pixels.size(); ++i) {
     const int x = static_cast<int>(i / 3) % glare.size.width;
-    glare.pixels[i] = static_cast<std::uint8_t>(glare.pixels[i] / 2 + 127 * x / glare.size.width);
+    glare.pixels[i] = static_cast<std::uint8_t>(gray.pixels[i / 3] / 2 + 127 * x / glare.size.width);
   }
   page.Add("With a glare on the right", "", glare);
-  show("Its top-hat by a large disc: what is bright and small, in even light", "ryxiMorphTophatBorder_8u_C3R",
-       ryxiMorphTophatBorder_8u_C3R, 61, glare);
+  page.Add("Its top-hat: what is bright and narrow, without the glare", "ryxiMorphTophatBorder_8u_C3R",
+           Brightened(run(ryxiMorphTophatBorder_8u_C3R, 21, glare)));
 }

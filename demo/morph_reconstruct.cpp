@@ -21,7 +21,7 @@ void ShowMorphReconstruct(const Picture& colour, Page& page) {
   Picture marker = gray;
   for (int y = 1; y + 1 < gray.size.height; ++y)
     std::fill_n(&marker.pixels[std::size_t(y) * gray.size.width + 1], gray.size.width - 2, std::uint8_t{255});
-  page.Add("Dark holes filled", "ryxiMorphReconstructErode_8u_C1IR",
+  page.Add("Dark holes filled up, as rain fills hollows", "ryxiMorphReconstructErode_8u_C1IR",
            Reconstructed(ryxiMorphReconstructErode_8u_C1IR, gray, marker));
 
   const int height = 40;

@@ -23,6 +23,9 @@ class Page {
 // A call of the library that must not fail: Must(ryxiSomething(...)).
 void Must(Status status);
 
+// Half as wide and half as high.
+Picture Halved(const Picture& colour);
+
 // One function for each family, in a file of its own: adds a heading and tiles.
 void ShowCornersAndLines(const Picture& colour, Page& page);
 void ShowAccumulation(const Picture& colour, Page& page);

@@ -57,3 +57,12 @@ Picture Gray(const Picture& colour) {
   }
   return gray;
 }
+
+Picture Brightened(Picture dark) {
+  std::vector<std::uint8_t> sorted = dark.pixels;
+  const auto bright = sorted.end() - 1 - static_cast<std::ptrdiff_t>(sorted.size() / 100);
+  std::nth_element(sorted.begin(), bright, sorted.end());
+  const int white = std::max<int>(*bright, 1);
+  for (std::uint8_t& pixel : dark.pixels) pixel = static_cast<std::uint8_t>(std::min(pixel * 255 / white, 255));
+  return dark;
+}

@@ -25,3 +25,4 @@ void SavePng(const Picture& picture, const std::string& path);
 
 Picture DrawTestPicture();
 Picture Gray(const Picture& colour);
+Picture Brightened(Picture dark);  // until its brightest hundredth is white

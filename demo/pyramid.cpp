@@ -5,32 +5,24 @@
 static const std::int16_t kKernel[5] = {1, 4, 6, 4, 1};
 static const float kRate = 2;
 
-// The picture and its levels, each half as large as the one before.
-static std::vector<Picture> Levels(const Picture& colour, int count) {
-  int recordSize, scratchSize, stateSize, bufferSize = 0;
-  Must(ryxiPyramidGetSize(&recordSize, &scratchSize, count, colour.size, kRate));
-  std::vector<std::uint8_t> record(recordSize), scratch(scratchSize);
-  PyramidRecord* pyramid;
-  Must(ryxiPyramidInit(&pyramid, count, colour.size, kRate, record.data(), scratch.data()));
-
+Picture Halved(const Picture& colour) {
+  ImageSize size;
+  Must(ryxiGetPyramidDownROI(colour.size, &size, kRate));
+  int stateSize, bufferSize = 0;
   Must(ryxiPyramidLayerDownGetSize_8u_C3R(colour.size, kRate, 5, &stateSize, &bufferSize));
   std::vector<std::uint8_t> memory(stateSize), buffer(bufferSize);
   PyramidLayerDownState* state;
   Must(ryxiPyramidLayerDownInit_8u_C3R(&state, colour.size, kRate, kKernel, 5, 2, memory.data(), buffer.data()));
-  std::vector<Picture> levels = {colour};
-  for (int i = 1; i <= pyramid->topLevel; ++i) {
-    const Picture& last = levels.back();
-    Picture next(pyramid->pSizes[i], 3);
-    Must(ryxiPyramidLayerDown_8u_C3R(last.pixels.data(), last.step(), last.size, next.pixels.data(), next.step(),
-                                     next.size, state));
-    levels.push_back(next);
-  }
-  return levels;
+  Picture half(size, 3);
+  Must(ryxiPyramidLayerDown_8u_C3R(colour.pixels.data(), colour.step(), colour.size, half.pixels.data(), half.step(),
+                                   size, state));
+  return half;
 }
 
 void ShowPyramid(const Picture& colour, Page& page) {
   page.Heading("Image pyramids");
-  const std::vector<Picture> levels = Levels(colour, 3);
+  std::vector<Picture> levels = {colour};
+  for (int i = 0; i < 3; ++i) levels.push_back(Halved(levels.back()));
 
   // The picture on the left, the smaller ones below each other beside it.
   Picture mosaic({colour.size.width + (colour.size.width + 1) / 2, colour.size.height}, 3);

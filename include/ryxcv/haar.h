@@ -4,11 +4,12 @@
  * contrast, and picks one of two values. A stage adds up these values and keeps the positions where the sum reaches the
  * threshold of the stage. A cascade runs one stage after the other on the positions that are left.
  *
- * A stage of one feature, a dark bar between bright ones: the whole window less three times its middle.
+ * A stage of one feature, a dark bar between bright ones: three times the middle of the window less the whole. The
+ * threshold is negative, so that a flat area, where sum and contrast are 0, is no bar.
  *
  *   const ImageRect rects[] = {{0, 0, 9, 6}, {3, 0, 3, 6}};   // x, y, width, height in the window
- *   const float weights[] = {1, -3};
- *   const float threshold = 40, below = 0, above = 1;
+ *   const float weights[] = {-1, 3};
+ *   const float threshold = -40, below = 1, above = 0;
  *   const int rectCount = 2;
  *
  *   int bytes;
