@@ -29,14 +29,6 @@ struct EightElements {
   EightFloats operator()(int i) const { return LoadEight(rows[i] + x); }
 };
 
-// The products of an output, or of eight: tap i times what it meets.
-template <class Element, class Taps>
-struct Products {
-  Element element;
-  Taps taps;
-  auto operator()(int i) const { return element(i) * taps[i]; }
-};
-
 // The few outputs behind the last eight: small code, not fast code.
 template <Rounding rounding, class Rows, class Result, class Output>
 [[gnu::cold, gnu::noinline, gnu::flatten]] void WriteLastOutputs(const Rows rows, Result* result, std::ptrdiff_t begin,

@@ -11,14 +11,16 @@
 
 namespace ryxcv {
 
-// Five taps are given as a table that holds each of them four times.
+// Taps are given as a table that holds each of them four times.
 class TapTable {
  public:
-  explicit TapTable(const float* table) : table_(table) {}
+  explicit TapTable(const float* table, int size = 5) : table_(table), size_(size) {}
+  int size() const { return size_; }
   float operator[](int tap) const { return table_[4 * tap]; }
 
  private:
   const float* table_;
+  int size_;
 };
 
 struct FixedRowTaps3_32f {
@@ -79,7 +81,7 @@ inline void RowTaps3_32f(const float* src, float* dst, int count, const float* k
   const Blocks blocks(dst, count, fitsCache, 3);
   for (int i = 0; i < count; ++i) {
     const auto product = [=](int t) { return k[t] * src[i + t]; };
-    dst[i] = count >= 12 && blocks.Hold(i) ? OuterFirst<float>(product) : AddAscending(product(0), 1, 3, product);
+    dst[i] = count >= 12 && blocks.Hold(i) ? kOuterFirst(product) : AddAscending(product(0), 1, 3, product);
   }
 }
 
@@ -88,7 +90,7 @@ inline void RowTaps5_32f(const float* src, float* dst, int count, const float* t
   const TapTable k(table);
   for (int i = 0; i < count; ++i) {
     const auto product = [=](int t) { return k[t] * src[i + t]; };
-    dst[i] = blocks.Hold(i) ? InnerPairLast<float>(product) : Split<float>(product);
+    dst[i] = blocks.Hold(i) ? kInnerPairLast(product) : kSplit(product);
   }
 }
 
@@ -102,8 +104,8 @@ inline void RowSymmetric5_32f(const float* src, float* dst, int count, const flo
 }
 
 inline void RowTaps_32f(const float* src, float* dst, int count, const float* table, int tapCount) {
-  const TapTable k(table);
-  for (int i = 0; i < count; ++i) dst[i] = ByThrees<float>(tapCount, [&](int t) { return k[t] * src[i + t]; });
+  const TapTable k(table, tapCount);
+  for (int i = 0; i < count; ++i) dst[i] = kByThrees(Products{[=](int t) { return src[i + t]; }, k});
 }
 
 }  // namespace ryxcv

@@ -83,44 +83,15 @@ class Sums {
   bool fit16_, fit32_;
 };
 
-constexpr auto RowPipelineDriver3_8u16s_C1 = FilterBySums<Sums, 1, 3, Call>;
-constexpr auto RowPipelineDriver5_8u16s_C1 = FilterBySums<Sums, 1, 5, Call>;
-constexpr auto RowPipelineDriverGeneral_8u16s_C1 = FilterBySums<Sums, 1, kAnySize, Call>;
-constexpr auto RowPipelineEntry3_8u16s_C1 = RowPipelineDriver3_8u16s_C1;
-constexpr auto RowPipelineEntry5_8u16s_C1 = RowPipelineDriver5_8u16s_C1;
-constexpr auto RowPipelineEntryGeneral_8u16s_C1 = RowPipelineDriverGeneral_8u16s_C1;
-constexpr FilterBySize<Call> RowPipelineSelect_8u16s_C1 = {RowPipelineEntry3_8u16s_C1, RowPipelineEntry5_8u16s_C1,
-                                                           RowPipelineEntryGeneral_8u16s_C1};
-constexpr auto RowPipelineDriver3_8u16s_C3 = FilterBySums<Sums, 3, 3, Call>;
-constexpr auto RowPipelineDriver5_8u16s_C3 = FilterBySums<Sums, 3, 5, Call>;
-constexpr auto RowPipelineDriverGeneral_8u16s_C3 = FilterBySums<Sums, 3, kAnySize, Call>;
-constexpr auto RowPipelineEntry3_8u16s_C3 = RowPipelineDriver3_8u16s_C3;
-constexpr auto RowPipelineEntry5_8u16s_C3 = RowPipelineDriver5_8u16s_C3;
-constexpr auto RowPipelineEntryGeneral_8u16s_C3 = RowPipelineDriverGeneral_8u16s_C3;
-constexpr FilterBySize<Call> RowPipelineSelect_8u16s_C3 = {RowPipelineEntry3_8u16s_C3, RowPipelineEntry5_8u16s_C3,
-                                                           RowPipelineEntryGeneral_8u16s_C3};
+template <int kChannels, int kSize>
+Status Filter(const Call& call) {
+  return FilterRows<kChannels>(call, Sums<kChannels, kSize>(call));
+}
 
 }  // namespace
 }  // namespace ryxcv
 
-using namespace ryxcv;
-
-Status RYXCV_CALL ryxiFilterRowBorderPipeline_8u16s_C1R(const std::uint8_t* pSrc, int srcStep,
-                                                        std::int16_t* const* ppDst, ImageSize roiSize,
-                                                        const std::int16_t* pKernel, int kernelSize, int xAnchor,
-                                                        BorderType borderType, std::uint8_t borderValue, int divisor,
-                                                        std::uint8_t* pBuffer) {
-  return CheckAndFilter<1, std::uint8_t, std::int16_t>(
-      {pSrc, srcStep, ppDst, roiSize, pKernel, kernelSize, xAnchor, borderType, &borderValue, divisor, pBuffer},
-      divisor != 0, First::Border, RowPipelineSelect_8u16s_C1);
-}
-
-Status RYXCV_CALL ryxiFilterRowBorderPipeline_8u16s_C3R(const std::uint8_t* pSrc, int srcStep,
-                                                        std::int16_t* const* ppDst, ImageSize roiSize,
-                                                        const std::int16_t* pKernel, int kernelSize, int xAnchor,
-                                                        BorderType borderType, const std::uint8_t* borderValue,
-                                                        int divisor, std::uint8_t* pBuffer) {
-  return CheckAndFilter<3, std::uint8_t, std::int16_t>(
-      {pSrc, srcStep, ppDst, roiSize, pKernel, kernelSize, xAnchor, borderType, borderValue, divisor, pBuffer},
-      divisor != 0, First::Divisor, RowPipelineSelect_8u16s_C3);
-}
+ROW_FILTER(ryxiFilterRowBorderPipeline_8u16s_C1R, std::uint8_t, std::int16_t, 1, std::uint8_t, &borderValue, Border,
+           divisor)
+ROW_FILTER(ryxiFilterRowBorderPipeline_8u16s_C3R, std::uint8_t, std::int16_t, 3, const std::uint8_t*, borderValue,
+           Divisor, divisor)
