@@ -11,7 +11,10 @@ need() {
   fi
   as_root=
   [ "$(id -u)" = 0 ] || as_root=sudo
-  $as_root apt-get update -qq
+  # A fresh machine may be updating itself. `install` can wait for that, `update` has to be repeated.
+  tries=60
+  until $as_root apt-get update -qq || [ $((tries -= 1)) = 0 ]; do sleep 5; done
   # shellcheck disable=SC2086
-  $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
+  $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends \
+    -o DPkg::Lock::Timeout=600 $missing >/dev/null
 }

@@ -19,7 +19,8 @@ missing=$(printf '%s\n' "$exported" | LC_ALL=C comm -13 - "$names")
 differing=$(printf '%s\n' "$declared" | LC_ALL=C comm -3 - "$names")
 [ -z "$differing" ] || fail "Declared or exported, but not both" "$differing"
 
-allowed='mem(cpy|move|set|cmp)|sysconf|(sqrt|exp|sin|cos|sincos|atan2|hypot|fabs|floor|ceil|rint|nearbyint|round|roundeven|trunc|ldexp|scalbn)f?'
+# The hardening flags of distributions add the functions with underscores.
+allowed='mem(cpy|move|set|cmp)|__mem(cpy|move|set)_chk|__stack_chk_fail|sysconf|(sqrt|exp|sin|cos|sincos|atan2|hypot|fabs|floor|ceil|rint|nearbyint|round|roundeven|trunc|ldexp|scalbn)f?'
 needed=$(nm -D --undefined-only "$library" | awk '{ print $2 }' | sed 's/@.*//' | grep -vxE "$allowed" || true)
 [ -z "$needed" ] || fail "Calls more than memory, maths and sysconf" "$needed"
 libraries=$(readelf -d "$library" | sed -n 's/.*(NEEDED).*\[\(.*\)\]/\1/p' | grep -vE '^lib[cm]\.so' || true)

@@ -85,14 +85,15 @@ inline void SqrtKernelTwoRoots_16sc_Sfs(const Complex16* src, Complex16* dst, in
 
 template <class Real>
 Complex<Real> MagnitudeToLevel(Complex<Real> z, Real level, bool greater) {
-  if (!greater && z.re == 0 && z.im == 0) return level == 0 ? z : Complex<Real>{level, 0};
-  const double square = SquaredMagnitude(z), levelSquare = double(level) * level;
-  if (std::isnormal(square) && std::isnormal(levelSquare)) {
-    const double factor = std::sqrt(levelSquare / square);
+  if (!greater && z.re == 0 && z.im == 0)  // floats keep the sign of the imaginary part
+    return level == 0 ? z : Complex<Real>{level, std::is_same_v<Real, float> ? z.im : 0};
+  const double square = SquaredMagnitude(z), levelSquare = double(level) * level, quotient = levelSquare / square;
+  if (std::isnormal(square) && std::isnormal(levelSquare) && std::isnormal(quotient)) {
+    const double factor = std::sqrt(quotient);
     if (greater ? factor >= 1 : factor <= 1) return z;
     return {static_cast<Real>(z.re * factor), static_cast<Real>(z.im * factor)};
   }
-  // Where squares overflow or vanish, the factor may, too.
+  // Where squares or their quotient overflow or vanish, the factor may, too.
   const double magnitude = Magnitude(z);
   if (greater ? !(magnitude > level) : magnitude >= level) return z;
   return {static_cast<Real>(z.re / magnitude * level), static_cast<Real>(z.im / magnitude * level)};

@@ -42,16 +42,17 @@ inline void* MemSet128(Bits128 bits, void* dst, std::size_t n) { return FillRun<
 
 inline std::uintptr_t AddressAsInteger(const void* p) { return reinterpret_cast<std::uintptr_t>(p); }
 
+// What lies `bytes` bytes behind p. Row y of an image: AddBytes(image, y * step).
+// Never make a pointer from an integer instead: GCC may forget which array it points into, and drop what was stored.
+template <class T>
+T* AddBytes(T* p, std::ptrdiff_t bytes) {
+  return reinterpret_cast<T*>(const_cast<char*>(reinterpret_cast<const char*>(p)) + bytes);
+}
+
 // The next address that is a multiple of `unit`, a power of two.
 template <class T>
 T* AlignUp(T* p, std::size_t unit) {
-  return reinterpret_cast<T*>((AddressAsInteger(p) + (unit - 1)) & ~static_cast<std::uintptr_t>(unit - 1));
-}
-
-// What lies `bytes` bytes behind p. Row y of an image: AddBytes(image, y * step).
-template <class T>
-T* AddBytes(T* p, std::ptrdiff_t bytes) {
-  return reinterpret_cast<T*>(AddressAsInteger(p) + static_cast<std::uintptr_t>(bytes));
+  return AddBytes(p, -AddressAsInteger(p) & (unit - 1));
 }
 
 }  // namespace ryxcv

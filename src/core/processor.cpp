@@ -160,7 +160,9 @@ std::uint32_t SetMxcsrRounding(std::uint32_t bits) {
 }
 
 std::uint32_t MaskMxcsrInvalidDenormal() {
-  return SetMxcsrMasked(0x180, 0x181 | kMxcsrDenormalsAreZero) & ~kMxcsrDenormalsAreZero;
+  const std::uint32_t saved = GetMxcsr() & ~kMxcsrDenormalsAreZero, masked = (saved & ~1u) | 0x180;
+  if (masked != saved) LoadMxcsr(masked);
+  return saved;
 }
 
 std::uint32_t GetX87ControlWord() {

@@ -89,7 +89,7 @@ std::uint32_t SetMxcsrMasked(std::uint32_t bits, std::uint32_t mask);
 std::uint32_t SetMxcsrRounding(std::uint32_t bits);  // takes a whole saved register, too
 
 // Masks the exceptions of invalid and denormal operands, clears the flag of the first, and takes denormals as they are.
-// Returns the register as it was, but without denormals-are-zero.
+// Returns the register as it was, but without denormals-are-zero. If that alone would change, the register stays.
 std::uint32_t MaskMxcsrInvalidDenormal();
 
 // Changes the bits of `mask` for the length of a scope. Then the register is as it was, its flags included.

@@ -42,7 +42,7 @@ struct InpaintState {
 
   template <class T>
   T* Area(std::uint32_t begin) const {
-    return reinterpret_cast<T*>(ryxcv::AddressAsInteger(this) + begin);
+    return reinterpret_cast<T*>(ryxcv::AddBytes(const_cast<InpaintState*>(this), begin));
   }
   ryxcv::InpaintNeighbour* Neighbours() const { return Area<ryxcv::InpaintNeighbour>(neighbours); }
   ryxcv::InpaintKey* Keys() const { return Area<ryxcv::InpaintKey>(keys); }

@@ -38,9 +38,9 @@ static_assert(sizeof(HaarClassifierState) == 52 && sizeof(HaarFeatureEntry<float
               sizeof(HaarRectRecord<float>) == 36);
 
 // What lies `offset` bytes behind the start of a state.
-template <class Record>
-Record* RecordAt(const HaarClassifierState* state, std::int32_t offset) {
-  return reinterpret_cast<Record*>(AddressAsInteger(state) + offset);
+template <class Record, class State>
+Record* RecordAt(State* state, std::int32_t offset) {
+  return reinterpret_cast<Record*>(AddBytes(state, offset));
 }
 
 }  // namespace ryxcv

@@ -167,7 +167,7 @@ struct FgmmState {
   // The mixture of the first pixel.
   ryxcv::Mixture First() const {
     const std::ptrdiff_t components = std::ptrdiff_t{pixels} * capacity;
-    auto* const gaussians = reinterpret_cast<ryxcv::Gaussian*>(ryxcv::AddressAsInteger(ryxcv::AlignUp(this + 1, 16)));
+    auto* const gaussians = reinterpret_cast<ryxcv::Gaussian*>(ryxcv::AlignUp(const_cast<FgmmState*>(this) + 1, 16));
     auto* const weights = reinterpret_cast<float*>(gaussians + components);
     return {weights, gaussians, reinterpret_cast<std::uint8_t*>(weights + components), pixels};
   }

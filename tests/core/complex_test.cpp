@@ -58,9 +58,13 @@ TEST(ComplexLevel, KeepsThePhase) {
   const std::vector<Case<F, F>> lowered = {
       {{4, 0}, {1, 0}}, {{0.1f, 0.7f}, {0.1f, 0.7f}}, {{1e30f, 0}, {1, 0}}, {{0, 0}, {0, 0}}, {{NAN, 3}, {NAN, 3}}};
   CheckCases<F>(lowered, LevelFirst(MagnitudeToLevelKernel_32fc, 1.0f, 1));
-  CheckCases<F>(
-      {{{4, 0}, {4, 0}}, {{0, -0.5f}, {0, -1}}, {{0, 0}, {1, 0}}, {{1e-30f, 0}, {1, 0}}, {{NAN, 0}, {NAN, NAN}}},
-      LevelFirst(MagnitudeToLevelKernel_32fc, 1.0f, 2));
+  CheckCases<F>({{{4, 0}, {4, 0}},
+                 {{0, -0.5f}, {0, -1}},
+                 {{0, 0}, {1, 0}},
+                 {{-0.0f, -0.0f}, {1, -0.0f}},
+                 {{1e-30f, 0}, {1, 0}},
+                 {{NAN, 0}, {NAN, NAN}}},
+                LevelFirst(MagnitudeToLevelKernel_32fc, 1.0f, 2));
   CheckCases<F>(lowered, [](const F* src, F* dst, int n) {
     if (src != dst) std::copy_n(src, n, dst);
     MagnitudeToLevelKernel_32fc_I(1, dst, n, 1);
@@ -68,8 +72,9 @@ TEST(ComplexLevel, KeepsThePhase) {
   using D = Complex<double>;
   CheckCases<D>({{{1e200, 0}, {1, 0}}, {{0.6, 0.8}, {0.6, 0.8}}, {{0, 4}, {0, 1}}},
                 LevelFirst(MagnitudeToLevelKernel_64fc, 1.0, 2));
-  CheckCases<D>({{{0, 0}, {2, 0}}, {{0, 0x1p-1074}, {0, 2}}, {{3, 0}, {3, 0}}},
+  CheckCases<D>({{{0, -0.0}, {2, 0}}, {{0, 0x1p-1074}, {0, 2}}, {{3, 0}, {3, 0}}},
                 LevelFirst(MagnitudeToLevelKernel_64fc, 2.0, 0));
+  CheckCases<D>({{{0, 0x1p-508}, {0, 1024}}}, LevelFirst(MagnitudeToLevelKernel_64fc, 1024.0, 0));
 }
 
 TEST(ComplexLevel, ReplacesMagnitudesBeyondAThreshold) {

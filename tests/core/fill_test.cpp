@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <vector>
+
 #include "core/memory.h"
 #include "support/image.h"
 
@@ -28,6 +31,14 @@ TEST(Memory, FillsWholeElementsAtAnyAddress) {
   CheckSet(MemSet64);
   CheckSet(MemSet128);
 }
+
+// GCC 12 left `binomial` empty when the aligned address was made from an integer.
+[[gnu::noinline]] static bool AreBinomial(const std::vector<float>& taps) {
+  const float* const first = AlignUp(taps.data(), sizeof(float));
+  constexpr int binomial[] = {1, 4, 6, 4, 1};
+  return std::equal(first, first + taps.size(), binomial, [](float tap, int value) { return tap == value; });
+}
+TEST(Memory, AlignsAddressesOfArrays) { EXPECT_TRUE(AreBinomial({1, 4, 6, 4, 1})); }
 
 TEST(Fill, RepeatsPixelsOfEverySize) {
   std::uint8_t pixel[16];

@@ -1,5 +1,6 @@
 #include "core/processor.h"
 
+#include <cpuid.h>
 #include <gtest/gtest.h>
 
 #include <limits>
@@ -37,7 +38,9 @@ TEST(Processor, FindsTheLargestCache) {
   EXPECT_EQ(find({0x00000001, 0, 0, 0x01}), kNoDescriptor);
   const CacheDescriptor empty[] = {{0, 0}};
   EXPECT_EQ(CacheDescriptorLookup(empty), kNoDescriptor);
-  EXPECT_EQ(CacheSizeFromDescriptors(), static_cast<std::int32_t>(CacheDescriptorLookup(CacheDescriptorTable)));
+  DescriptorRegisters leaf2;
+  __cpuid(2, leaf2.eax, leaf2.ebx, leaf2.ecx, leaf2.edx);
+  EXPECT_EQ(CacheSizeFromDescriptors(), static_cast<std::int32_t>(find(leaf2)));
 
   int bytes = 0;
   EXPECT_EQ(ryxGetMaxCacheSizeB(nullptr), ErrNullPtr);
@@ -62,6 +65,9 @@ TEST(Processor, ChangesMxcsr) {
   LoadMxcsr(0x1E43);
   EXPECT_EQ(MaskMxcsrInvalidDenormal(), 0x1E03u);
   EXPECT_EQ(GetMxcsr(), 0x1F82u);
+  LoadMxcsr(0x1FC0);
+  EXPECT_EQ(MaskMxcsrInvalidDenormal(), 0x1F80u);
+  EXPECT_EQ(GetMxcsr(), 0x1FC0u);  // nothing else to change
   LoadMxcsr(before);
 }
 

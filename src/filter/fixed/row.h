@@ -20,12 +20,13 @@ class RowEnds {
  public:
   Order lastButOne = Order::Narrow, last = Order::Narrow;  // of a row's outputs
 
-  RowEnds(int width, Border border, Src value) : width_(width), value_(value) {
+  // Rows of up to `narrow` pixels are added in the narrow order.
+  RowEnds(int width, Border border, Src value, int narrow = kNarrowWidth) : width_(width), value_(value) {
     for (int k = 0; k < 2; ++k) {
       before_[k] = Index(-1 - k, border);
       behind_[k] = Index(width_ + k, border);
     }
-    if (width <= kNarrowWidth) return;
+    if (width <= narrow) return;
     lastButOne = last = Order::Wide;
     if (border.kind == BorderKind::Mirror && border.right) lastButOne = Order::BeforeMemory;
     if (border.kind == BorderKind::Mirror && !border.right && width > 20) last = Order::MirroredEnd;
@@ -67,7 +68,7 @@ void FixedRow(const Src* row, Work* work, std::ptrdiff_t length, int width, cons
     compute(x, order, [&, x](int i) { return ends.Pixel(row, x + i); });
   };
 
-  if (width <= kNarrowWidth) {
+  if (ends.lastButOne == Order::Narrow) {
     for (int x = 0; x < width - 1; ++x) atEnd(x, Order::Narrow);
   } else {
     constexpr int radius = std::max({Set::radius...});

@@ -57,7 +57,8 @@ void FixedRowKernelByBorder(const Src* src, Work* const* dstRows, int count, int
                             BorderType borderType, Set set = {}) {
   const int width = count + Set::radius;
   const Border border(borderType);
-  RowEnds<Src> ends(width, border, value);
+  constexpr int vector = 16 / sizeof(Work);  // rows with so many outputs before the last ones are wide
+  RowEnds<Src> ends(width, border, value, vector + Set::radius - 1);
   if (border.kind == BorderKind::Mirror && !border.right) ends.last = Order::MirroredEnd;
   const std::ptrdiff_t step = width * static_cast<std::ptrdiff_t>(sizeof(Src)) + srcAdvance;
   for (int i = 0; i < rows; ++i) FixedRow(AddBytes(src, i * step), dstRows[i], 0, width, ends, set);

@@ -45,6 +45,8 @@ TEST(SpareRows, ApplyThreeTaps) {
   std::vector<float> infinite(9);
   infinite[7] = std::numeric_limits<float>::infinity();
   EXPECT_EQ((FilterRow<FixedRowCentralDiff3_32f, float, float>(infinite, BorderMirror)[8]), 0);
+  // The middle pixel comes last, however short the row.
+  EXPECT_EQ((FilterRow<FixedRowSum3_32f, float, float>({1e8f, 1, -1e8f, 0, 0}, BorderReplicate)[1]), 1);
 }
 
 // Five taps in the table form: each of them four times.
