@@ -22,14 +22,15 @@ Status RYXCV_CALL ryxiFastN2DToVec_8u(const std::uint8_t* pCorner, int cornerSte
     const std::uint8_t* const corners = AddBytes(pCorner, std::ptrdiff_t{y} * cornerStep);
     const std::uint8_t* const scores = hasScores ? AddBytes(pScore, std::ptrdiff_t{y} * scoreStep) : nullptr;
     ForMarked(corners, roiSize.width, [&](std::ptrdiff_t x) {
-      if (count++ >= maxLen) return;
       const int bin = corners[x] & 63;
-      *pDst++ = {static_cast<std::int32_t>(x),
-                 y,
-                 corners[x] >> 7,
-                 hasOrientation ? bin : -1,
-                 hasOrientation ? static_cast<float>(bin) * degreesPerBin : -1,
-                 hasScores ? static_cast<float>(scores[x]) : -1};
+      if (count < maxLen)
+        *pDst++ = {static_cast<std::int32_t>(x),
+                   y,
+                   corners[x] >> 7,
+                   hasOrientation ? bin : -1,
+                   hasOrientation ? static_cast<float>(bin) * degreesPerBin : -1,
+                   hasScores ? static_cast<float>(scores[x]) : -1};
+      if (count < INT32_MAX) ++count;
     });
   }
   *pNumCorner = count;

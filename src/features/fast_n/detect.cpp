@@ -147,7 +147,7 @@ int FindCorners(const FastNSpec& spec, const std::uint8_t* image, std::ptrdiff_t
       if (scores != nullptr) std::copy_n(made, width, scores);
     }
     ForMarked(corners, width, [&](std::ptrdiff_t x) {
-      ++count;
+      if (count < INT32_MAX) ++count;
       if (hasOrientation) corners[x] |= orientation.Bin(scorer.Row(y) + examined.left + x);
     });
   }

@@ -111,6 +111,17 @@ TEST(Canny, FindsEdgesInDerivatives) {
   for (const int range : {4, 1000}) TestDerivatives<float>(ryxiCanny_32f8u_C1R, ryxiCanny_32f8u_C1R_L, range, 0.25f);
 }
 
+// Its square, and that of a threshold above it, would not fit an int.
+TEST(Canny, MeasuresTheSteepestGradient) {
+  const std::int16_t steepest = -32768;
+  for (const float high : {46339, 46341}) {
+    std::uint8_t edge, buffer[256];
+    ASSERT_EQ(ryxiCanny_16s8u_C1R_L(&steepest, 2, &steepest, 2, &edge, 1, {1, 1}, 0, high, NormFlagL2, buffer),
+              StatusOk);
+    EXPECT_EQ(edge, high == 46339 ? 255 : 0);
+  }
+}
+
 // It has no gradient, and hides none beside it.
 TEST(Canny, TakesNanForNoEdge) {
   const float dx[] = {5, NAN, 0, -NAN, 5}, dy[5] = {};

@@ -98,6 +98,7 @@ static void TestRegions(const Image<std::uint8_t>& image, Detector detector) {
       detector.options = options;
       const ImageRect& r = region.clipped;
       Image<std::uint8_t> corners(r.width, r.height, 1, {.slack = 1}), scores(r.width, r.height);
+      for (Image<std::uint8_t>* result : {&corners, &scores}) Fill(*result, [](int, int, int) { return 77; });
       int count = -1, expectedCount = 0;
       ASSERT_EQ(detector.Find(image, region.offset, region.size, corners, scores, &count), region.status);
 
@@ -147,7 +148,7 @@ TEST(FastN, RingsAreClosedCircles) {
 TEST(FastN, ComparesWithTheWholePartOfTheThreshold) {
   Image<std::uint8_t> image(9, 9), corners(9, 9), scores(9, 9);
   Fill(image, [](int x, int y, int) { return x == 4 && y == 4 ? 200 : 100; });
-  for (const float threshold : {99.9f, 100.0f, 255.0f, 1e20f}) {
+  for (const float threshold : {99.9f, 100.0f, 300.0f, 1e20f}) {
     int count = -1;
     ASSERT_EQ((Detector{{9, 9}, 3, 9, 0, 38, threshold}).Find(image, {0, 0}, {9, 9}, corners, scores, &count),
               StatusOk);
@@ -164,6 +165,15 @@ TEST(FastN, CanGiveTheNumberOfBins) {
   int count = 0;
   ASSERT_EQ((Detector{{11, 11}, 5, 15, 8, 39, 5}).Find(image, {0, 0}, {11, 11}, corners, scores, &count), StatusOk);
   EXPECT_EQ(corners(5, 5), 0x40 + 8);
+}
+
+// Straight down, the angle would be that between two bins.
+TEST(FastN, TurnsSymmetricalCornersALittleToTheLeft) {
+  Image<std::uint8_t> image(7, 7), corners(7, 7), scores(7, 7);
+  Fill(image, [](int x, int y, int) { return x == 3 && y == 3 ? 0 : y == 6 ? 200 : 100; });
+  int count = 0;
+  ASSERT_EQ((Detector{{7, 7}, 3, 9, 4, 39, 20}).Find(image, {0, 0}, {7, 7}, corners, scores, &count), StatusOk);
+  EXPECT_EQ(corners(3, 3), 0x40);
 }
 
 TEST(FastN, ClipsRegions) {

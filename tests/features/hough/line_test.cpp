@@ -103,7 +103,9 @@ TEST(HoughLine, CountsPixelsOnLines) {
                                             << delta.theta << ", density " << density << ", region " << region);
             std::mt19937 random(density + size.width);
             Image<std::uint8_t> image(size.width, size.height, 1, {.slack = 3});
-            Fill(image, [&](int x, int y, int) { return x == y || static_cast<int>(random() % 100) < density; });
+            Fill(image, [&](int x, int y, int) {
+              return x == y || x + y == size.height - 1 || static_cast<int>(random() % 100) < density;
+            });
             Search search = {delta, density < 10 ? 1 : 4, room, {}};
             if (region == 1) search.region = {{-7.5f, 0.2f}, {9, 2}};
             if (region == 2) search.region = {{-INFINITY, 0}, {INFINITY, 3.14159f}};

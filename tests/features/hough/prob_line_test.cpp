@@ -106,8 +106,9 @@ static Segments PlainSegments(const Image<std::uint8_t>& image, const SegmentSea
 }
 
 TEST(HoughProbLine, FollowsLinesThroughDrawnPixels) {
-  for (const ImageSize size : {ImageSize{1, 1}, {7, 1}, {1, 9}, {20, 20}, {61, 33}})
-    for (const PolarPoint delta : {PolarPoint{1, 3.14159f / 180}, {0.7f, 0.05f}, {5.68f, 0.3f}, {300, 0.5f}})
+  for (const ImageSize size : {ImageSize{1, 1}, {7, 1}, {1, 9}, {20, 20}, {61, 33}, {76, 6}})
+    for (const PolarPoint delta :
+         {PolarPoint{1, 3.14159f / 180}, {0.7f, 0.05f}, {5.68f, 0.3f}, {300, 0.5f}, {55.76f, 3.03f}})
       for (const SegmentSearch& search :
            {SegmentSearch{delta, 1, 0, 0, 1000}, {delta, 5, 6, 2, 1000}, {delta, 9, 3, 1, 2}, {delta, 3, 30, 50, 0}})
         for (const int density : {0, 5, 60}) {
