@@ -16,7 +16,7 @@ void ByElements(const Surroundings<T>& around, T* dst, std::ptrdiff_t dstStep) {
   const std::ptrdiff_t channels = around.source.channels, length = around.source.size.width * channels;
   RowRing<T> ring = around.Ring(around.work, around.RowLength(), mask.maskHeight);
   for (std::ptrdiff_t y = 0; y < around.source.size.height; ++y) {
-    ring.MakeUpTo(y + around.below, [&](std::ptrdiff_t row, T* copy) { around.CopyRow(row, copy); });
+    ring.MakeUpTo(y + mask.anchorY, [&](std::ptrdiff_t row, T* copy) { around.CopyRow(row, copy); });
     T* const result = AddBytes(dst, y * dstStep);
     RowFold<Extreme, T> fold(result, length);
     if constexpr (std::is_floating_point_v<T>) {

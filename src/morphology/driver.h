@@ -1,6 +1,7 @@
 // Dilates or erodes a region. The arguments are good; a border of the default kind has become a constant one.
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <type_traits>
@@ -24,18 +25,22 @@ using ExtremeOf = std::conditional_t<op == MorphOp::Dilation, Largest, Smallest>
 
 // The region of a source, for a border word of morphology. The default kind becomes a constant that changes no result.
 template <MorphOp op, class T>
-Source<T> MorphSource(const T* pSrc, std::ptrdiff_t srcStep, ImageSize roiSize, int channels, BorderType borderType,
-                      const T* pBorderValue) {
-  static constexpr T identity = ExtremeOf<op>::template identity<T>;
-  static constexpr T identities[] = {identity, identity, identity, identity};
-  const bool isDefault = (borderType & 0xF) == BorderDefault;
-  return {pSrc,
-          srcStep,
-          roiSize,
-          channels,
-          Border(isDefault ? (borderType & BorderInMem) | BorderConstant : borderType),
-          isDefault ? identities : pBorderValue};
-}
+struct MorphSource : Source<T> {
+  T constant[4];  // a copy, since the caller's may lie in the result
+
+  MorphSource(const T* pSrc, std::ptrdiff_t srcStep, ImageSize roiSize, int channelCount, BorderType borderType,
+              const T* pBorderValue)
+      : Source<T>{pSrc, srcStep, roiSize, channelCount, Border(borderType), constant} {
+    const int kind = borderType & 0xF;
+    if (kind == BorderDefault) {
+      this->border.kind = BorderKind::Constant;
+      std::fill_n(constant, 4, ExtremeOf<op>::template identity<T>);
+    } else if (kind == BorderConstant) {
+      std::copy_n(pBorderValue, channelCount, constant);
+    }
+  }
+  MorphSource(const MorphSource&) = delete;
+};
 
 // `pBuffer` has the size that the queries tell for the region, the mask, the type and the channels.
 template <MorphOp op, class T>

@@ -49,8 +49,8 @@ Status MorphBorder(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize r
   // Only one function reads the flags of the first pass.
   if (op == MorphOp::Dilation && std::is_same_v<T, std::uint8_t> && channels == 1)
     borderType = FoldFirstPass(borderType);
-  MorphBorderDriver<op>(MorphSource<op>(pSrc, srcStep, roiSize, channels, borderType, pBorderValue), pDst, dstStep,
-                        *pSpec, pBuffer);
+  MorphBorderDriver<op, T>(MorphSource<op, T>(pSrc, srcStep, roiSize, channels, borderType, pBorderValue), pDst,
+                           dstStep, *pSpec, pBuffer);
   return StatusOk;
 }
 
@@ -77,8 +77,8 @@ Status Morph_L(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSi
   if (srcStep == INT32_MAX || dstStep == INT32_MAX) return plainly ? ErrStep : ErrSizeTooLarge;
   if (LacksBorderValue(borderType, pBorderValue)) return ErrNullPtr;
 
-  MorphBorderDriver<op>(MorphSource<op>(pSrc, srcStep, roiSize, channels, borderType, pBorderValue), pDst, dstStep,
-                        *pSpec, pBuffer);
+  MorphBorderDriver<op, T>(MorphSource<op, T>(pSrc, srcStep, roiSize, channels, borderType, pBorderValue), pDst,
+                           dstStep, *pSpec, pBuffer);
   return StatusOk;
 }
 

@@ -25,22 +25,14 @@ class Surroundings {
   Surroundings(const Source<T>& region, const MorphologyBorderSpec& spec, T* memory)
       : source(region),
         mask(spec),
-        left(spec.anchorX),
-        above(spec.anchorY),
-        right(spec.anchorX),
-        below(spec.anchorY),
+        left(Reach(spec.left, spec.right, region.size.width, region.border.right)),
+        above(Reach(spec.above, spec.below, region.size.height, region.border.below)),
+        right(Reach(spec.right, spec.left, region.size.width, region.border.left)),
+        below(Reach(spec.below, spec.above, region.size.height, region.border.above)),
         work(memory),
         constantRow_(memory) {
     const Border& border = source.border;
-    const bool rowsInMemory = above == 0 || (border.above && border.below);
-    // Where nothing is reflected, only pixels under the mask are read: not those under the empty row or column of an
-    // even side.
-    if (rowsInMemory && (left == 0 || (border.left && border.right))) {
-      left = spec.left;
-      above = spec.above;
-      right = spec.right;
-      below = spec.below;
-    }
+    const bool rowsInMemory = spec.anchorY == 0 || (border.above && border.below);
     if (border.kind == BorderKind::Constant && !rowsInMemory)
       for (const T* const end = work + RowLength(); work < end;)
         work = std::copy_n(source.borderPixel, source.channels, work);
@@ -82,6 +74,14 @@ class Surroundings {
   }
 
  private:
+  // Only pixels under the mask are read, so a side needs as many as its elements reach. A reflection at the opposite
+  // side of a small region can reach beyond this one.
+  std::ptrdiff_t Reach(std::ptrdiff_t elements, std::ptrdiff_t opposite, std::ptrdiff_t extent,
+                       bool oppositeInMemory) const {
+    const bool reflects = source.border.kind == BorderKind::Mirror && !oppositeInMemory;
+    return reflects ? std::max(elements, opposite - (extent - 1)) : elements;
+  }
+
   template <int channels>
   void MakeSidesOf(T* row) const {
     constexpr int pixelBytes = channels * sizeof(T);

@@ -91,7 +91,7 @@ Status RYXCV_CALL ryxiMorphInit_L(ImageSize roiSize, const std::uint8_t* pMask, 
                                   int numChannels, MorphTwoPassState* pState) {
   if (AnyNull(pMask, pState)) return ErrNullPtr;
   if (const Status status = CheckSizes_L(roiSize, maskSize, dataType, numChannels)) return status;
-  BuildTwoPasses(BuildMorphSpecL, MorphSpecSize_L(roiSize, maskSize), pMask, maskSize, pState);
+  BuildTwoPasses(BuildMorphSpecL, MorphSpecSize_L({1, 1}, maskSize), pMask, maskSize, pState);
   return StatusOk;
 }
 

@@ -1,6 +1,9 @@
 // Images of bits for tests. A pixel of an Image<std::uint8_t>, 0 or 1, stands for one of their pixels.
 #pragma once
 
+#include <climits>
+#include <utility>
+
 #include "support/image.h"
 
 // The first pixel is `first` bits behind the start of each row. The bits beside the pixels hold a pattern.
@@ -23,6 +26,12 @@ class BitImage {
   std::uint8_t* row(int y) const { return memory_.data() + static_cast<std::ptrdiff_t>(y) * step_; }
   int step() const { return step_; }
   int first() const { return first_; }
+
+  // A byte and the place of a pixel behind it. With `far`, the place is as large as it can be.
+  std::pair<std::uint8_t*, int> At(int x, int y, bool far) const {
+    const int place = first_ + x, bytes = far ? INT_MAX / 8 - place / 8 : 0;
+    return {row(y) - bytes, place + 8 * bytes};
+  }
 
   void Unpack(Image<std::uint8_t>& pixels) const {
     Fill(pixels, [this](int x, int y, int) { return Pixel(x, y); });

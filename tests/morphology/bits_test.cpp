@@ -30,10 +30,17 @@ TEST(BitMorphology, DilatesAndErodes) {
     const BitImage bits(source, i % 19, i % 2 == 0 ? Guard::After : Guard::Before);
     const BitImage resultBits(size, i % 17, i % 4 < 2 ? Guard::After : Guard::Before);
 
-    const std::uint8_t value = i % 3;
+    const std::uint8_t value = i % 3, *pValue = &value;
+    if (size.width >= 15) {  // it may lie where it is overwritten: here in the first whole byte of the result
+      std::uint8_t* const byte = resultBits.row(0) + (resultBits.first() + 7) / 8;
+      *byte = value;
+      pValue = byte;
+    }
     const auto call = [&](auto function, auto borderValue, const auto* spec, const WorkBuffer& buffer) {
-      return function(bits.row(above), bits.step(), bits.first() + left, resultBits.row(0), resultBits.step(),
-                      resultBits.first(), size, borderType, borderValue, spec, buffer.data());
+      const auto [from, fromFirst] = bits.At(left, above, i % 5 == 0);
+      const auto [to, toFirst] = resultBits.At(0, 0, i % 5 == 0);
+      return function(from, bits.step(), fromFirst, to, resultBits.step(), toFirst, size, borderType, borderValue, spec,
+                      buffer.data());
     };
     int specSize = 0, bufferSize = 0;
     if (isL) {
@@ -42,7 +49,7 @@ TEST(BitMorphology, DilatesAndErodes) {
       const WorkBuffer record(specSize), buffer(bufferSize);
       auto* const spec = reinterpret_cast<MorphSpecL*>(record.data());
       ryxiErodeInit_L(size, mask.elements.data(), mask.size, spec);
-      ASSERT_EQ(call(erodes ? ryxiErode_1u_C1R_L : ryxiDilate_1u_C1R_L, &value, spec, buffer), StatusOk);
+      ASSERT_EQ(call(erodes ? ryxiErode_1u_C1R_L : ryxiDilate_1u_C1R_L, pValue, spec, buffer), StatusOk);
     } else {
       ryxiMorphologyBorderGetSize_1u_C1R(size, mask.size, &specSize, &bufferSize);
       const WorkBuffer record(specSize), buffer(bufferSize);

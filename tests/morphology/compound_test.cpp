@@ -44,9 +44,10 @@ struct Function {
           const ImageSize size = call.result.size();
           const BitImage image(call.image, size.width * 7 % 20),
               result(size, size.width % 4 == 0 ? 8000 : size.width % 9);
-          const Status status =
-              function(image.row(call.top), image.step(), image.first() + call.left, result.row(0), result.step(),
-                       result.first(), size, call.borderType, ValueFor<Value>(call), call.state, call.buffer);
+          const auto [from, fromFirst] = image.At(call.left, call.top, size.width % 3 == 0);
+          const auto [to, toFirst] = result.At(0, 0, size.width % 3 == 0);
+          const Status status = function(from, image.step(), fromFirst, to, result.step(), toFirst, size,
+                                         call.borderType, ValueFor<Value>(call), call.state, call.buffer);
           result.Unpack(call.result);
           return status;
         }) {}
@@ -184,8 +185,13 @@ static void TestFunctions(const Functions<T>& functions) {
     if (std::is_same_v<T, float>) Fill(image, [&](int x, int y, int c) { return std::floor(image(x, y, c)); });
     const T value[] = {1, 99, 0, 20};
     const Prepared prepared(functions, isL, size, mask, mode);
-    const Call<T> call = {image, marginX, marginY, result, borderType, value, prepared.state, prepared.buffer->data()};
+    Call<T> call = {image, marginX, marginY, result, borderType, value, prepared.state, prepared.buffer->data()};
+    if (i % 2 == 0) {  // the border value may lie where it is overwritten
+      std::copy_n(value, functions.channels, result.data());
+      call.borderValue = result.data();
+    }
     ASSERT_EQ((isL ? functions.forAllTypes : functions.border)[operation].run(call), StatusOk);
+    call.borderValue = value;
     Expect(call, functions, isL, operation, mask, mode, expected);
     ExpectSame(result, expected);
     if (testing::Test::HasFailure()) return;

@@ -199,8 +199,9 @@ static void TestFunctions(const Functions<T>& functions) {
       Fill(source,
            [&](int, int, int) { return std::array{0.0f, -0.0f, kNaN, kInfinity, -kInfinity, 7.0f}[random() % 6]; });
     const T value[] = {50, 99, 0, 20};
+    std::copy_n(value, channels, result.data());  // the border value may lie where it is overwritten
 
-    Apply(functions, erode, i % 2 == 1, mask, &source(left, top), source.step(), result, borderType, value);
+    Apply(functions, erode, i % 2 == 1, mask, &source(left, top), source.step(), result, borderType, result.data());
     Image<T> expected(size.width, size.height, channels);
     Fill(expected, [&](int x, int y, int channel) {
       if (std::count(mask.elements.begin(), mask.elements.end(), 0) == std::ssize(mask.elements) ||
@@ -238,16 +239,17 @@ TEST(FlatMorphology, WorksOnFloats) {
   TestFunctions(k32fC4);
 }
 
-// With all sides in memory, the empty row and column of an even mask are not read: here they would lie before the
-// image.
+// The empty row and column of an even mask are not read where they lie in memory: here that would be before the image.
 TEST(FlatMorphology, ReadsOnlyWhatIsUnderTheMask) {
   const Mask mask = {{2, 2}, {1, 1, 1, 1}};
   Image<std::uint8_t> source(9, 5, 1, {.guard = Guard::Before}), result(8, 4);
-  Fill(source, [](int x, int y, int) { return x == 3 && y == 2 ? 9 : 0; });
-  Apply(k8uC1, false, false, mask, source.data(), source.step(), result, BorderInMem);
+  Fill(source, [](int x, int y, int) { return x == 3 && y == 1 ? 9 : 0; });
   Image<std::uint8_t> expected(8, 4);
-  Fill(expected, [](int x, int y, int) { return x / 2 == 1 && (y == 1 || y == 2) ? 9 : 0; });
-  ExpectSame(result, expected);
+  Fill(expected, [](int x, int y, int) { return x / 2 == 1 && y < 2 ? 9 : 0; });
+  for (const BorderType borderType : {0xF0, 0xD1, 0xD3}) {  // all sides in memory, and all but that below
+    Apply(k8uC1, false, false, mask, source.data(), source.step(), result, borderType);
+    ExpectSame(result, expected);
+  }
 }
 
 TEST(FlatMorphology, TakesMasksOfAnyWidth) {

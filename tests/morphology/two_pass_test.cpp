@@ -125,6 +125,8 @@ TEST(MorphTwoPass, TurnsTheSecondPass) {
   const WorkBuffer memory(size);
   auto* const state = reinterpret_cast<MorphTwoPassState*>(memory.data());
   ASSERT_EQ(ryxiMorphInit_L(roi, mask, maskSize, DataType8u, 1, state), StatusOk);
+  // The region takes no part, even if the queries refuse it.
+  ASSERT_EQ(ryxiMorphInit_L({1 << 27, 1}, mask, maskSize, DataType8u, 1, state), StatusOk);
   const auto second = [state] {
     const auto& pass = state->SecondPass<MorphSpecL>();
     return Describe<MorphologyBorderSpec>(pass) + Describe<MorphBinaryState>(pass);

@@ -26,7 +26,7 @@
 
 namespace ryxcv {
 
-// An image of bits. `first` is the place of its first pixel behind `bytes`; it may be negative.
+// An image of bits. `first` is the place of its first pixel behind `bytes`.
 template <class Byte>
 struct BitPlane {
   using Mask = MorphBinaryState;
@@ -34,7 +34,10 @@ struct BitPlane {
   Byte* bytes;
   std::ptrdiff_t step, first;
 
-  BitPlane At(std::ptrdiff_t x, std::ptrdiff_t y) const { return {AddBytes(bytes, y * step), step, first + x}; }
+  // The image from another pixel on. It starts with the byte that holds it, so that places in long rows do not wrap.
+  BitPlane At(std::ptrdiff_t x, std::ptrdiff_t y) const {
+    return {AddBytes(bytes, y * step + ((first + x) >> 3)), step, (first + x) & 7};
+  }
 };
 
 // The place of the first pixel takes no part: rows may share bytes, but not pixels.
@@ -82,7 +85,7 @@ void MorphPass(BitPlane<Byte> from, BitPlane<std::uint8_t> to, ImageSize roiSize
     return;
   }
 
-  const Source<std::uint8_t> source = MorphSource<op>(from.bytes, from.step, roiSize, 1, borderType, pBorderValue);
+  const MorphSource<op, std::uint8_t> source(from.bytes, from.step, roiSize, 1, borderType, pBorderValue);
   const std::ptrdiff_t right = mask.maskWidth - 1 - mask.anchorX, below = mask.maskHeight - 1 - mask.anchorY;
   // Rows are joined in whole words, and there is room for what these words meet behind the row.
   const std::ptrdiff_t whole = (width + 63) / 64 * 64, rowBytes = (whole + mask.maskWidth + 63) / 8 + 1;

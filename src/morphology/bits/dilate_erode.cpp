@@ -16,7 +16,7 @@ Status DilateErode(BitPlane<const std::uint8_t> source, BitPlane<std::uint8_t> r
   if (op == MorphOp::Erosion && lacksValue) return ErrNullPtr;
   if (source.bytes == result.bytes) return ErrInPlace;
   if (lacksValue) return ErrNullPtr;
-  MorphPass<op>(source, result, roiSize, borderType, pBorderValue, *pSpec, pBuffer);
+  MorphPass<op>(source.At(0, 0), result.At(0, 0), roiSize, borderType, pBorderValue, *pSpec, pBuffer);
   return StatusOk;
 }
 

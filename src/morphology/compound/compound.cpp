@@ -69,6 +69,8 @@ Status Compound(SourcePlane source, ResultPlane result, ImageSize roiSize, Borde
   if (const Status status =
           Check<interface, operation>(source, result, roiSize, borderType, pBorderValue, pState, pBuffer))
     return status;
+  source = source.At(0, 0);
+  result = result.At(0, 0);
 
   constexpr bool isL = interface == Interface::L, isFloat = std::is_same_v<Value, float>;
   using Mask = std::conditional_t<isL, MorphSpecL, typename ResultPlane::Mask>;

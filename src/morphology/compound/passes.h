@@ -30,7 +30,7 @@ struct Plane {
 template <MorphOp op, class From, class T>
 void MorphPass(Plane<From> source, Plane<T> result, ImageSize roiSize, BorderType borderType, const T* pBorderValue,
                const MorphologyBorderSpec& mask, std::uint8_t* pBuffer) {
-  MorphBorderDriver<op>(
+  MorphBorderDriver<op, T>(
       MorphSource<op, T>(source.first, source.step, roiSize, source.channels, borderType, pBorderValue), result.first,
       result.step, mask, pBuffer);
 }
@@ -87,8 +87,9 @@ void Gradient(SourcePlane source, ResultPlane result, ImageSize roiSize, BorderT
               const typename ResultPlane::Mask& erosionMask, bool clamped, std::uint8_t* pBuffer) {
   const ResultPlane eroded = PlaneInBuffer(result, roiSize.width, false, pBuffer);
   std::uint8_t* const work = pBuffer + std::ptrdiff_t{eroded.step} * roiSize.height;
-  MorphPass<MorphOp::Dilation>(source, result, roiSize, borderType, pBorderValue, dilationMask, work);
+  // The dilation comes last: the border value may lie in the result.
   MorphPass<MorphOp::Erosion>(source, eroded, roiSize, borderType, pBorderValue, erosionMask, work);
+  MorphPass<MorphOp::Dilation>(source, result, roiSize, borderType, pBorderValue, dilationMask, work);
   Subtract<Minuend::Result>(eroded, result, roiSize, clamped);
 }
 
