@@ -68,11 +68,11 @@ inline __m128i ToInts(__m128 whole) {
 inline __m128i ToInts(__m128d whole) { return _mm_cvttpd_epi32(_mm_min_pd(whole, _mm_set1_pd(INT32_MAX))); }
 
 template <Round round, NanGives nan>
-__m128i FourInts(const float* p, Scale<float> scale) {
+__m128i ToFourInts(const float* p, Scale<float> scale) {
   return ToInts(RoundLanes<round>(ReplaceNan<nan>(_mm_loadu_ps(p) * scale.first * scale.second)));
 }
 template <Round round, NanGives nan>
-__m128i FourInts(const double* p, Scale<double> scale) {
+__m128i ToFourInts(const double* p, Scale<double> scale) {
   const auto two = [scale](const double* pair) {
     return ToInts(RoundLanes<round>(ReplaceNan<nan>(_mm_loadu_pd(pair) * scale.first * scale.second)));
   };
@@ -83,12 +83,12 @@ template <Round round, NanGives nan, class Real, class T>
 void ConvertRow(const Real* src, T* dst, int n, int scaleFactor) {
   const Scale<Real> scale = ScaleFactorMultiplier<Real>(scaleFactor);
   int i = 0;
-  for (; i + 4 <= n; i += 4) StoreFour(FourInts<round, nan>(src + i, scale), dst + i);
+  for (; i + 4 <= n; i += 4) StoreFour(ToFourInts<round, nan>(src + i, scale), dst + i);
   if (i >= n) return;
   Real rest[4] = {};
   T result[4];
   std::memcpy(rest, src + i, (n - i) * sizeof(Real));
-  StoreFour(FourInts<round, nan>(rest, scale), result);
+  StoreFour(ToFourInts<round, nan>(rest, scale), result);
   std::memcpy(dst + i, result, (n - i) * sizeof(T));
 }
 

@@ -73,12 +73,12 @@ void Transform5x5(const Call<T>& call, const MetricElement<T>* pMetrics) {
                                   ToDistance<T>(a + a), ToDistance<T>(b + b), ToDistance<T>(b)};
     const auto none = [](auto...) { return false; };
     if (passesSuffice)
-      RelaxBothWays<Order::Rows>(image, costs, none);
+      RelaxBothWays<Along::Rows>(image, costs, none);
     else if (image.width < 4)
-      while (RelaxBothWays<Order::Rows>(image, costs, none)) {
+      while (RelaxBothWays<Along::Rows>(image, costs, none)) {
       }
     else
-      while (RelaxBothWays<Order::Columns>(image, costs, none)) {
+      while (RelaxBothWays<Along::Columns>(image, costs, none)) {
       }
   } else {
     // A step may cost less as a way of several others.

@@ -30,22 +30,22 @@ struct WindowCosts {
   }
 };
 
-enum class Order { Rows, Columns };
+enum class Along { Rows, Columns };
 
 // Calls take(dx, dy) for the first n of the neighbours before a pixel in this order, or, for a `way` of -1, of those
 // after it. The last two of the twelve stand beside the pixel.
-template <Order order, int way, int n = 12, class Take>
+template <Along order, int way, int n = 12, class Take>
 [[gnu::always_inline]] inline void ForWindow(Take take) {
 #pragma GCC unroll 12
   for (int i = 0; i < n; ++i) {
     const int before = way * (i / 5 - 2), beside = way * (i % 5 - 2);
-    order == Order::Rows ? take(beside, before) : take(before, beside);
+    order == Along::Rows ? take(beside, before) : take(before, beside);
   }
 }
 
 // Relaxes the pixel (x, y) and returns whether it got nearer. isPlain(x, y, dx, dy) tells which diagonal steps are
 // plain.
-template <Order order, int way, class T, class IsPlain>
+template <Along order, int way, class T, class IsPlain>
 bool RelaxPixel(const DistanceImage<T>& image, std::ptrdiff_t x, std::ptrdiff_t y, const WindowCosts<T>& costs,
                 IsPlain isPlain) {
   T& pixel = image.Row(y)[x];
@@ -60,11 +60,11 @@ bool RelaxPixel(const DistanceImage<T>& image, std::ptrdiff_t x, std::ptrdiff_t 
 }
 
 // Relaxes all pixels, by columns or by rows, and back. Returns whether one got nearer.
-template <Order order, class T, class IsPlain>
+template <Along order, class T, class IsPlain>
 bool RelaxBothWays(const DistanceImage<T>& image, const WindowCosts<T>& costs, IsPlain isPlain) {
   const std::ptrdiff_t pixels = image.width * image.height;
-  const auto x = [&](std::ptrdiff_t i) { return order == Order::Rows ? i % image.width : i / image.height; };
-  const auto y = [&](std::ptrdiff_t i) { return order == Order::Rows ? i / image.width : i % image.height; };
+  const auto x = [&](std::ptrdiff_t i) { return order == Along::Rows ? i % image.width : i / image.height; };
+  const auto y = [&](std::ptrdiff_t i) { return order == Along::Rows ? i / image.width : i % image.height; };
   bool nearer = false;
   for (std::ptrdiff_t i = 0; i < pixels; ++i) nearer |= RelaxPixel<order, 1>(image, x(i), y(i), costs, isPlain);
   for (std::ptrdiff_t i = pixels; i-- > 0;) nearer |= RelaxPixel<order, -1>(image, x(i), y(i), costs, isPlain);
@@ -82,7 +82,7 @@ void RelaxRow(const DistanceImage<T>& image, std::ptrdiff_t y, WindowCosts<T> co
   const std::ptrdiff_t end = 2 + groups * Lanes::count;
   for (std::ptrdiff_t x = 2; x < end; x += Lanes::count) {
     Lanes nearest = LoadDistances(row + x);
-    ForWindow<Order::Rows, way, 10>([&](int dx, int dy) {
+    ForWindow<Along::Rows, way, 10>([&](int dx, int dy) {
       nearest =
           Least(nearest, Sum(LoadDistances(AddBytes(row, dy * image.step) + x + dx), InAllLanes(costs.Of(dx, dy))));
     });
@@ -90,7 +90,7 @@ void RelaxRow(const DistanceImage<T>& image, std::ptrdiff_t y, WindowCosts<T> co
   }
 
   const auto oneByOne = [&](std::ptrdiff_t from, std::ptrdiff_t to) {
-    for (std::ptrdiff_t x = from; x != to; x += way) RelaxPixel<Order::Rows, way>(image, x, y, costs, isPlain);
+    for (std::ptrdiff_t x = from; x != to; x += way) RelaxPixel<Along::Rows, way>(image, x, y, costs, isPlain);
   };
   if (groups == 0) return way > 0 ? oneByOne(0, image.width) : oneByOne(image.width - 1, -1);
   way > 0 ? oneByOne(0, 2) : oneByOne(image.width - 1, end - 1);
@@ -125,7 +125,7 @@ void RelaxImage(const DistanceImage<T>& image, const WindowCosts<T>& costs) {
   const DistanceImage<T> strip = {image.Row(above), image.step, image.width, 4};
 
   for (std::ptrdiff_t y = 0; y < image.height; ++y) RelaxRow<1>(image, y, costs, touchesCorner);
-  while (RelaxBothWays<Order::Columns>(strip, costs, isPlainInStrip)) {
+  while (RelaxBothWays<Along::Columns>(strip, costs, isPlainInStrip)) {
   }
   for (std::ptrdiff_t y = std::max<std::ptrdiff_t>(above, 1); y-- > 0;) RelaxRow<-1>(image, y, costs, touchesCorner);
 }

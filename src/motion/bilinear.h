@@ -135,7 +135,7 @@ struct FixedWeights {
 // --- Windows ---
 
 template <class S, class D>
-using Weights =
+using BilinearWeights =
     std::conditional_t<std::is_same_v<S, std::uint8_t> && std::is_integral_v<D>, FixedWeights, FloatWeights>;
 
 // Blends the pixels from src[0] on with those right of them and below. The rows take the blends in turn.
@@ -167,7 +167,7 @@ void SampleWindow(const S* src, std::ptrdiff_t srcStep, D* dst, std::ptrdiff_t d
     const bool inPairs = fromFloats ? width <= 64 && height <= 64 : trimmed || width >= 129 || height >= 4;
     BlendRows(src, srcStep, dst, dstStep, width, height, std::array{blend, inPairs ? weights.BlendByRatio() : blend});
   } else {
-    const Weights<S, D> weights(fx, fy, scaleFactor);
+    const BilinearWeights<S, D> weights(fx, fy, scaleFactor);
     BlendRows(src, srcStep, dst, dstStep, width, height, std::array{weights.template Blend<2, 2>()});
   }
 }

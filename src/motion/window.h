@@ -52,7 +52,7 @@ void CopyTrimmed(const S* src, std::ptrdiff_t srcStep, D* dst, std::ptrdiff_t ds
 template <class S, class D>
 void CopyWithEdges(const S* src, std::ptrdiff_t srcStep, ImageSize srcSize, D* dst, std::ptrdiff_t dstStep,
                    ImageSize dstSize, const WindowAxis& x, const WindowAxis& y, int scaleFactor) {
-  const Weights<S, D> weights(x.fraction, y.fraction, scaleFactor);
+  const BilinearWeights<S, D> weights(x.fraction, y.fraction, scaleFactor);
   const auto line = [&](std::ptrdiff_t i) { return AddBytes(src, i * srcStep); };
   const auto row = [&](std::ptrdiff_t i) { return AddBytes(dst, i * dstStep); };
   if (x.Count() > 0 && y.Count() > 0)

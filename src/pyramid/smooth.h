@@ -17,12 +17,12 @@
 
 #include "border/source.h"
 #include "core/scratch.h"
-#include "filter/every_second.h"
+#include "filter/extended_row.h"
 #include "filter/integer_sums.h"
 #include "filter/taps.h"
-#include "filter/windows.h"
 #include "filter/write_outputs.h"
 #include "pyramid/bordered_ring.h"
+#include "pyramid/every_second.h"
 #include "pyramid/orders.h"
 #include "pyramid/state.h"
 
@@ -112,17 +112,17 @@ class SmoothedRows {
   void FilterRow(const T* pixels, float* out) {
     if constexpr (kHalve && kFloats && kChannels == 1) {
       // The loops read one element behind the last tap.
-      ForWindows(source_, pixels, count_ + 1, extended_,
-                 [=, this](const float* values, std::ptrdiff_t begin, std::ptrdiff_t end) {
-                   FilterRow(EverySecondInPlace{values}, Before(begin), Before(end), out);
-                 });
+      ForExtendedRow(source_, pixels, count_ + 1, extended_,
+                     [=, this](const float* values, std::ptrdiff_t begin, std::ptrdiff_t end) {
+                       FilterRow(EverySecondInPlace{values}, Before(begin), Before(end), out);
+                     });
     } else if constexpr (kHalve) {
       FilterRow(CopyEverySecond<kChannels>(source_, pixels, radius_, extended_), 0, length_, out);
     } else {
-      ForWindows(source_, pixels, count_, extended_,
-                 [=, this](const T* values, std::ptrdiff_t begin, std::ptrdiff_t end) {
-                   FilterRow(MovedRow<T>{values, kChannels}, begin, end, out);
-                 });
+      ForExtendedRow(source_, pixels, count_, extended_,
+                     [=, this](const T* values, std::ptrdiff_t begin, std::ptrdiff_t end) {
+                       FilterRow(MovedRow<T>{values, kChannels}, begin, end, out);
+                     });
     }
   }
 

@@ -8,8 +8,8 @@
 #include <cstdint>
 #include <type_traits>
 
+#include "features/derivative/window_rows.h"
 #include "filter/stages.h"
-#include "filter/window_rows.h"
 
 namespace ryxcv {
 

@@ -6,7 +6,7 @@
 #include <cstdint>
 
 #include "core/memory.h"
-#include "filter/fixed/row.h"
+#include "filter/fixed_row.h"
 #include "filter/sums.h"
 
 namespace ryxcv {
@@ -21,15 +21,6 @@ class TapTable {
  private:
   const float* table_;
   int size_;
-};
-
-struct FixedRowTaps3_32f {
-  static constexpr int radius = 1;
-  const float* k;
-  template <class Pixel>
-  float operator()(Pixel p, Order) const {
-    return k[2] * p(1) + (k[0] * p(-1) + k[1] * p(0));
-  }
 };
 
 struct FixedRowTaps5_32f {
@@ -50,19 +41,6 @@ struct FixedRowSymmetric5_32f {
     return (k[2] * p(0) + k[0] * (p(-2) + p(2))) + k[1] * (p(-1) + p(1));
   }
 };
-
-// Filters `rows` rows of count + Set::radius pixels. `srcAdvance` bytes lie between the end of a row and the next one.
-template <class Set, class Src, class Work>
-void FixedRowKernelByBorder(const Src* src, Work* const* dstRows, int count, int rows, int srcAdvance, Src value,
-                            BorderType borderType, Set set = {}) {
-  const int width = count + Set::radius;
-  const Border border(borderType);
-  constexpr int vector = 16 / sizeof(Work);  // rows with so many outputs before the last ones are wide
-  RowEnds<Src> ends(width, border, value, vector + Set::radius - 1);
-  if (border.kind == BorderKind::Mirror && !border.right) ends.last = Order::MirroredEnd;
-  const std::ptrdiff_t step = width * static_cast<std::ptrdiff_t>(sizeof(Src)) + srcAdvance;
-  for (int i = 0; i < rows; ++i) FixedRow(AddBytes(src, i * step), dstRows[i], 0, width, ends, set);
-}
 
 // ---- One row, without borders: output i is made of the pixels i, i + 1, …
 

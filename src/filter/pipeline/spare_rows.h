@@ -1,4 +1,4 @@
-// Row filters beside those of the exported pipelines. They know two more borders (see filter/fixed/row.h).
+// Row filters beside those of the exported pipelines. They know two more borders (see filter/fixed_row.h).
 #pragma once
 
 #include <algorithm>
@@ -6,7 +6,7 @@
 #include <cstdint>
 
 #include "core/memory.h"
-#include "filter/fixed/spare_rows.h"
+#include "filter/fixed_row.h"
 #include "filter/pipeline/float_sums.h"
 #include "filter/rows.h"
 #include "filter/taps.h"

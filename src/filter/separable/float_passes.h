@@ -4,10 +4,10 @@
 #include <algorithm>
 #include <limits>
 
+#include "filter/extended_row.h"
 #include "filter/integer_sums.h"
 #include "filter/separable/float_sums.h"
 #include "filter/separable/work_area.h"
-#include "filter/windows.h"
 
 namespace ryxcv {
 
@@ -39,7 +39,7 @@ class FloatRowPass {
         const auto store = [=, scale = scale_](auto sums, std::ptrdiff_t e) {
           StoreLanes<float, Rounding::Truncate>(ToFloats(sums) * scale, out + e);
         };
-        return ForWindows(
+        return ForExtendedRow(
             source_, row, count_, work_.ring.EndOfRow<Src>(ringRow), [&](const Src* values, int begin, int end) {
               Unrolled<3, 5, 7, 9>(
                   WeightedRows<Src, Tap>{values, source_.channels, {taps_, count_}}, 0,
@@ -47,9 +47,10 @@ class FloatRowPass {
             });
       }
     }
-    ForWindows(source_, row, count_, work_.ring.EndOfRow<float>(ringRow), [&](const float* values, int begin, int end) {
-      WriteFloatSums(FloatRows{values, source_.channels, {work_.rowTaps, count_}}, orders_, begin, end, 1, out);
-    });
+    ForExtendedRow(
+        source_, row, count_, work_.ring.EndOfRow<float>(ringRow), [&](const float* values, int begin, int end) {
+          WriteFloatSums(FloatRows{values, source_.channels, {work_.rowTaps, count_}}, orders_, begin, end, 1, out);
+        });
     if constexpr (std::is_integral_v<Tap>)
       std::transform(out, out + source_.size.width * source_.channels, out, [this](float sum) { return sum * scale_; });
   }

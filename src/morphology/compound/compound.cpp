@@ -14,8 +14,8 @@ namespace ryxcv {
 namespace {
 
 template <Interface interface, Operation operation, class T>
-Status Check(Plane<const T> source, Plane<T> result, ImageSize roiSize, BorderType borderType, const T* pBorderValue,
-             const MorphTwoPassState* pState, const std::uint8_t* pBuffer) {
+Status Check(ElementPlane<const T> source, ElementPlane<T> result, ImageSize roiSize, BorderType borderType,
+             const T* pBorderValue, const MorphTwoPassState* pState, const std::uint8_t* pBuffer) {
   constexpr bool isL = interface == Interface::L, isGradient = operation == Operation::Gradient;
   // These test the border value last, and some of them the border early.
   constexpr bool isFloatGradient = isL && isGradient && std::is_same_v<T, float>;
@@ -76,14 +76,14 @@ Status Compound(SourcePlane source, ResultPlane result, ImageSize roiSize, Borde
   using Mask = std::conditional_t<isL, MorphSpecL, typename ResultPlane::Mask>;
   const Mask &first = pState->FirstPass<Mask>(), &second = pState->SecondPass<Mask>();
   if constexpr (operation == Operation::Gradient) {
-    Gradient(source, result, roiSize, borderType & 0xFF, pBorderValue, first, isL ? second : first, !isL && isFloat,
-             pBuffer);
+    MorphGradient(source, result, roiSize, borderType & 0xFF, pBorderValue, first, isL ? second : first,
+                  !isL && isFloat, pBuffer);
     return StatusOk;
   } else {
     constexpr MorphOp op = FirstPass(operation);
     // Without _L, the flags of the first pass count only where it dilates bytes of one channel.
-    const bool readsFlags =
-        isL || (op == MorphOp::Dilation && std::is_same_v<ResultPlane, Plane<std::uint8_t>> && result.channels == 1);
+    const bool readsFlags = isL || (op == MorphOp::Dilation &&
+                                    std::is_same_v<ResultPlane, ElementPlane<std::uint8_t>> && result.channels == 1);
     // Some results of floats depend on where their row starts, modulo 16 bytes. That is defined for the image between
     // the passes, too: it starts two buffers of a pass behind `pBuffer`.
     if constexpr (isL && isFloat) {
@@ -110,8 +110,8 @@ using namespace ryxcv;
 #define COMPOUND(name, interface, operation, T, channels, Value, pBorderValue)                                       \
   Status RYXCV_CALL name(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, BorderType borderType, \
                          Value borderValue, const MorphTwoPassState* pState, std::uint8_t* pBuffer) {                \
-    return Compound<Interface::interface, Operation::operation>(Plane<const T>{pSrc, srcStep, channels},             \
-                                                                Plane<T>{pDst, dstStep, channels}, roiSize,          \
+    return Compound<Interface::interface, Operation::operation>(ElementPlane<const T>{pSrc, srcStep, channels},      \
+                                                                ElementPlane<T>{pDst, dstStep, channels}, roiSize,   \
                                                                 borderType, pBorderValue, pState, pBuffer);          \
   }
 #define COMPOUND_BITS(name, interface, operation, T, channels, Value, pBorderValue)                                    \

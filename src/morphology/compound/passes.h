@@ -16,20 +16,20 @@ namespace ryxcv {
 
 // An image of elements, as a BitPlane is one of bits.
 template <class T>
-struct Plane {
+struct ElementPlane {
   using Mask = MorphologyBorderSpec;
   T* first;
   int step;  // in bytes
   int channels;
 
-  Plane At(std::ptrdiff_t x, std::ptrdiff_t y) const {
+  ElementPlane At(std::ptrdiff_t x, std::ptrdiff_t y) const {
     return {AddBytes(first, y * step) + x * channels, step, channels};
   }
 };
 
 template <MorphOp op, class From, class T>
-void MorphPass(Plane<From> source, Plane<T> result, ImageSize roiSize, BorderType borderType, const T* pBorderValue,
-               const MorphologyBorderSpec& mask, std::uint8_t* pBuffer) {
+void MorphPass(ElementPlane<From> source, ElementPlane<T> result, ImageSize roiSize, BorderType borderType,
+               const T* pBorderValue, const MorphologyBorderSpec& mask, std::uint8_t* pBuffer) {
   MorphBorderDriver<op, T>(
       MorphSource<op, T>(source.first, source.step, roiSize, source.channels, borderType, pBorderValue), result.first,
       result.step, mask, pBuffer);
@@ -37,7 +37,7 @@ void MorphPass(Plane<From> source, Plane<T> result, ImageSize roiSize, BorderTyp
 
 // An image like `image` in the buffer. The work memory of the passes lies behind it.
 template <class T>
-Plane<T> PlaneInBuffer(Plane<T> image, int width, bool packed, std::uint8_t* pBuffer) {
+ElementPlane<T> PlaneInBuffer(ElementPlane<T> image, int width, bool packed, std::uint8_t* pBuffer) {
   const int rowBytes = width * image.channels * static_cast<int>(sizeof(T));
   return {reinterpret_cast<T*>(pBuffer), packed ? rowBytes : (rowBytes + 31) / 32 * 32, image.channels};
 }
@@ -49,7 +49,7 @@ inline BitPlane<std::uint8_t> PlaneInBuffer(BitPlane<std::uint8_t>, int width, b
 enum class Minuend { Source, Result };
 
 template <Minuend minuend, class From, class T>
-void Subtract(Plane<From> source, Plane<T> result, ImageSize roiSize, bool clamped) {
+void Subtract(ElementPlane<From> source, ElementPlane<T> result, ImageSize roiSize, bool clamped) {
   for (std::ptrdiff_t y = 0; y < roiSize.height; ++y) {
     const T* const from = source.At(0, y).first;
     T* const to = result.At(0, y).first;
@@ -82,9 +82,9 @@ void OpenOrClose(SourcePlane source, ResultPlane result, ImageSize roiSize, cons
 }
 
 template <class SourcePlane, class ResultPlane, class Value>
-void Gradient(SourcePlane source, ResultPlane result, ImageSize roiSize, BorderType borderType,
-              const Value* pBorderValue, const typename ResultPlane::Mask& dilationMask,
-              const typename ResultPlane::Mask& erosionMask, bool clamped, std::uint8_t* pBuffer) {
+void MorphGradient(SourcePlane source, ResultPlane result, ImageSize roiSize, BorderType borderType,
+                   const Value* pBorderValue, const typename ResultPlane::Mask& dilationMask,
+                   const typename ResultPlane::Mask& erosionMask, bool clamped, std::uint8_t* pBuffer) {
   const ResultPlane eroded = PlaneInBuffer(result, roiSize.width, false, pBuffer);
   std::uint8_t* const work = pBuffer + std::ptrdiff_t{eroded.step} * roiSize.height;
   // The dilation comes last: the border value may lie in the result.

@@ -77,10 +77,10 @@ void SelectColumns(const FlowWindows<Pixel>& windows, const Part& part) {
 // window.
 template <int count, class Pixel, class Add>
 std::array<double, count> SumUp(const FlowWindows<Pixel>& windows, const Part& part, Add add) {
-  using Pixels = decltype(LoadPixels(windows.mask));
-  decltype(AddProducts(Pixels(), Pixels())) sums[count] = {};
+  using Loaded = decltype(LoadPixels(windows.mask));
+  decltype(AddProducts(Loaded(), Loaded())) sums[count] = {};
   for (std::ptrdiff_t y = part.first.y; y <= part.last.y; ++y)
-    for (std::ptrdiff_t x = 0; x < windows.size; x += sizeof(Pixels) / sizeof(Pixel))
+    for (std::ptrdiff_t x = 0; x < windows.size; x += sizeof(Loaded) / sizeof(Pixel))
       add([&](const Pixel* window) { return LoadPixels(AddBytes(window, y * windows.step) + x); },
           LoadPixels(windows.mask + x), sums);
   std::array<double, count> result;

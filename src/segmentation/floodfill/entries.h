@@ -8,8 +8,8 @@
 
 #include "core/map.h"
 #include "core/memory.h"
-#include "core/region.h"
 #include "ryxcv/types.h"
+#include "segmentation/region.h"
 
 namespace ryxcv {
 

@@ -15,9 +15,9 @@
 #include <cstdint>
 
 #include "core/memory.h"
-#include "core/region.h"
 #include "core/scratch.h"
 #include "ryxcv/segmentation.h"
+#include "segmentation/region.h"
 #include "segmentation/watershed/neighbours.h"
 
 namespace ryxcv {

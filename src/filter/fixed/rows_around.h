@@ -14,7 +14,7 @@ namespace ryxcv {
 // The filtered rows around two neighbouring output rows, from the top. Each holds the results of one or two row passes,
 // `length` elements apart.
 template <class Work, int radius, int passes>
-struct RowWindow {
+struct RowsAround {
   std::array<const Work*, 2 * radius + 2> rows;
   std::ptrdiff_t length;
 
