@@ -33,7 +33,7 @@ RYXCV_API Status RYXCV_CALL ryxiGetPyramidUpROI_L(ImageSize srcRoi, ImageSize* p
  *   ryxiPyramidInit(&pyramid, 3, size, 2.0f, malloc(recordSize), buffer);
  *   for (int i = 0; i <= pyramid->topLevel; ++i) {
  *     pyramid->pSteps[i] = pyramid->pSizes[i].width;
- *     pyramid->pImages[i] = malloc(pyramid->pSteps[i] * pyramid->pSizes[i].height);
+ *     pyramid->pImages[i] = malloc((size_t)pyramid->pSteps[i] * pyramid->pSizes[i].height);
  *   }
  *
  * The record has no images of its own: the caller sets their addresses and steps. It lies at the start of its memory

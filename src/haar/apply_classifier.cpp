@@ -61,7 +61,7 @@ Status Apply(bool mixed, const Element* pSrc, int srcStep, const Element* pTilt,
     for (; x < size.width; ++x)
       if (mask[x] != 0) positive += judge(One{}, x);
   }
-  *pPositive = static_cast<int>(positive);
+  *pPositive = static_cast<int>(std::min<std::ptrdiff_t>(positive, INT32_MAX));
   return StatusOk;
 }
 

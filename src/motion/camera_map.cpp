@@ -66,7 +66,7 @@ Status RYXCV_CALL ryxiCreateMapCameraUndistort_32f_C1R(float* pxMap, int xStep, 
     FillMaps<RadialRow<LensOrder::BufferedFloats>>(RadialLens(fx, fy, cx, cy, k1, k2), pxMap, xStep, pyMap, yStep,
                                                    roiSize);
   else
-    FillMaps<TiltedRow>(TiltedLens{cx, cy, k1, k2, 1 / fx, 1 / fy, p1 + p1, p2 + p2, fx * p2, fy * p1}, pxMap, xStep,
-                        pyMap, yStep, roiSize);
+    FillMaps<TiltedRow>(TiltedLens{cx, cy, k1, k2, Reciprocal(fx), Reciprocal(fy), p1 + p1, p2 + p2, fx * p2, fy * p1},
+                        pxMap, xStep, pyMap, yStep, roiSize);
   return StatusOk;
 }

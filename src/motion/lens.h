@@ -8,6 +8,9 @@ struct LensPosition {
   float x, y;
 };
 
+// Not inlined, as Clang would make two of them in one vector, and divide 0 by 0 in its other lanes.
+[[gnu::noinline]] inline float Reciprocal(float x) { return 1 / x; }
+
 struct RadialLens {
   float cx, cy, k1, k2;
   float perFx2, perFy2, twiceK2;
@@ -17,8 +20,8 @@ struct RadialLens {
         cy(centreY),
         k1(coefficient1),
         k2(coefficient2),
-        perFx2(1 / (fx * fx)),
-        perFy2(1 / (fy * fy)),
+        perFx2(Reciprocal(fx * fx)),
+        perFy2(Reciprocal(fy * fy)),
         twiceK2(k2 + k2) {}
 };
 

@@ -10,6 +10,9 @@
 #include <algorithm>
 #include <bit>
 #include <cstddef>
+#include <cstdint>
+#include <cstring>
+#include <limits>
 #include <type_traits>
 
 #include "core/check.h"
@@ -47,23 +50,35 @@ void FindPlaces(const Row& position, int first, ImageSize size, Places& places) 
   }
 }
 
-// By channel and place: the pixel itself, its right neighbour, and the two below.
+// A pixel with its right neighbour, and the two below. They are moved in words of four bytes; the next step takes the
+// elements from these in vectors. No word reaches beyond the neighbour: two pixels r g b become r g b r and b r g b.
 template <class T, int channels>
 struct Corners {
-  T value[4][channels][kBlock];
+  static constexpr int kBytes = 2 * channels * sizeof(T), kWords = (kBytes + 3) / 4;
+  static constexpr int Offset(int word) { return std::max(std::min(4 * word, kBytes - 4), 0); }
+
+  std::uint32_t words[2][kWords][kBlock];
 
   void Take(const T* source, std::ptrdiff_t step, const Places& places, int count) {
     for (int i = 0; i < count; ++i) {
       if (!places.isInside[i]) continue;
       const T* const pixel = AddBytes(source, places.row[i] * step) + std::ptrdiff_t{places.column[i]} * channels;
-      const T* const below = AddBytes(pixel, step);
-      for (int c = 0; c < channels; ++c) {
-        value[0][c][i] = pixel[c];
-        value[1][c][i] = pixel[channels + c];
-        value[2][c][i] = below[c];
-        value[3][c][i] = below[channels + c];
-      }
+      for (int row = 0; row < 2; ++row)
+        for (int word = 0; word < kWords; ++word) {
+          std::conditional_t<kBytes == 2, std::uint16_t, std::uint32_t> bytes;
+          std::memcpy(&bytes, AddBytes(pixel, row * step + Offset(word)), sizeof(bytes));
+          words[row][word][i] = bytes;
+        }
     }
+  }
+
+  float At(int corner, int channel, int i) const {
+    const int byte = (corner % 2 * channels + channel) * sizeof(T), word = byte / 4;
+    const std::uint32_t bytes = words[corner / 2][word][i] >> 8 * (byte - Offset(word));
+    if constexpr (std::is_same_v<T, float>)
+      return std::bit_cast<float>(bytes);
+    else
+      return static_cast<float>(static_cast<std::int32_t>(bytes & std::numeric_limits<T>::max()));
   }
 };
 
@@ -79,16 +94,17 @@ T Join(const float (&p)[4]) {
 template <bool oneByOne, class T, int channels>
 void MakeResults(const Corners<T, channels>& corners, const Places& places, T (&results)[channels][kBlock], int begin,
                  int end) {
-  for (int c = 0; c < channels; ++c)
 #pragma GCC ivdep
-    for (int i = begin; i < end; ++i) {
-      const float right = places.right[i], below = places.below[i], left = 1 - right, above = 1 - below;
-      const float weighted[4] = {static_cast<float>(corners.value[0][c][i]) * (left * above),
-                                 static_cast<float>(corners.value[1][c][i]) * (right * above),
-                                 static_cast<float>(corners.value[2][c][i]) * (left * below),
-                                 static_cast<float>(corners.value[3][c][i]) * (right * below)};
+  for (int i = begin; i < end; ++i) {
+    const float right = places.right[i], below = places.below[i], left = 1 - right, above = 1 - below;
+    const float weights[4] = {left * above, right * above, left * below, right * below};
+#pragma GCC unroll 3
+    for (int c = 0; c < channels; ++c) {
+      float weighted[4];
+      for (int k = 0; k < 4; ++k) weighted[k] = corners.At(k, c, i) * weights[k];
       results[c][i] = Join<T, oneByOne>(weighted);
     }
+  }
 }
 
 // Not inlined, as the compiler could move arithmetic out of the scope of the rounding mode.

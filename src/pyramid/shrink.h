@@ -30,24 +30,28 @@ struct Position {
         fraction(static_cast<float>(i) * rate - static_cast<float>(index)) {}
 };
 
-// Shrinks a row of `width` pixels to `count`.
+// Shrinks a row of `width` pixels to `count`, in place. Output i lies `fractions[i]` behind a pixel, and that one
+// `steps[i]` pixels behind the one of the output before.
 template <class T, int kChannels>
-void ShrinkRow(const float* row, int width, const Position* positions, int count, float* out) {
+void ShrinkRow(float* row, int width, const std::uint8_t* steps, const float* fractions, int count) {
+  const float *a = row, *const last = row + (std::ptrdiff_t{width} - 1) * kChannels;
   int i = 0;
-  // The last position may have no pixel behind it. All others do.
+  // The last output may have no pixel behind it. All others do.
   for (; kChannels == 1 && i + 4 < count; i += 4) {
-    const auto pair = [=](int k) { return reinterpret_cast<const __m64*>(row + positions[i + k].index); };
-    const __m128 low = _mm_loadh_pi(_mm_loadl_pi(__m128{}, pair(0)), pair(1));
-    const __m128 high = _mm_loadh_pi(_mm_loadl_pi(__m128{}, pair(2)), pair(3));
-    const auto* const p = reinterpret_cast<const float*>(positions + i);
-    const __m128 fractions = _mm_shuffle_ps(_mm_loadu_ps(p), _mm_loadu_ps(p + 4), 0xDD);
-    _mm_storeu_ps(out + i, Between<T>(_mm_shuffle_ps(low, high, 0x88), _mm_shuffle_ps(low, high, 0xDD), fractions));
+    const float *const b = a + steps[i], *const c = b + steps[i + 1], *const d = c + steps[i + 2];
+    a = d + steps[i + 3];
+    const auto pairs = [](const float* first, const float* second) {
+      return _mm_loadh_pi(_mm_loadl_pi(__m128{}, reinterpret_cast<const __m64*>(first)),
+                          reinterpret_cast<const __m64*>(second));
+    };
+    const __m128 low = pairs(b, c), high = pairs(d, a);
+    _mm_storeu_ps(row + i, Between<T>(_mm_shuffle_ps(low, high, 0x88), _mm_shuffle_ps(low, high, 0xDD),
+                                      _mm_loadu_ps(fractions + i)));
   }
   for (; i < count; ++i) {
-    const float* const a = row + std::ptrdiff_t{positions[i].index} * kChannels;
-    const bool last = positions[i].index + 1 == width;
+    a += steps[i] * kChannels;
     for (int c = 0; c < kChannels; ++c)
-      out[i * kChannels + c] = last ? a[c] : Between<T>(a[c], a[c + kChannels], positions[i].fraction);
+      row[i * kChannels + c] = a == last ? a[c] : Between<T>(a[c], a[c + kChannels], fractions[i]);
   }
 }
 
@@ -68,16 +72,21 @@ Status Interpolate(const LayerCall<T>& call) {
   const std::ptrdiff_t length = std::ptrdiff_t{width} * kChannels;
   Scratch scratch = call.WorkArea();
   SmoothedRows<T, kChannels, kTaps, kSmall, false> rows(call.source, call.Kernel(), call.state.kernelSize, scratch);
-  float* const smoothed = scratch.Take<float>(rows.Length());
-  Position* const positions = scratch.Take<Position>(width);
-  BorderedRing<float> shrunk(length, 2, height, scratch);
+  std::uint8_t* const steps = scratch.Take<std::uint8_t>(width);
+  float* const fractions = scratch.Take<float>(width);
+  BorderedRing<float> shrunk(rows.Length(), 2, height, scratch);
   if (!scratch.Fits()) return ErrSize;
   rows.Start();
-  for (int i = 0; i < width; ++i) positions[i] = Position(i, rate);
+  for (int i = 0, before = 0; i < width; ++i) {
+    const Position at(i, rate);
+    steps[i] = static_cast<std::uint8_t>(at.index - before);
+    fractions[i] = at.fraction;
+    before = at.index;
+  }
 
   const auto shrinkRow = [&](std::ptrdiff_t y, float* out) {
-    rows.Make(y, smoothed);
-    ShrinkRow<T, kChannels>(smoothed, call.source.size.width, positions, width, out);
+    rows.Make(y, out);
+    ShrinkRow<T, kChannels>(out, call.source.size.width, steps, fractions, width);
   };
   for (std::ptrdiff_t y = 0; y < call.dstSize.height; ++y) {
     const Position at(y, rate);

@@ -15,8 +15,16 @@
 
 namespace ryxcv {
 
+// More than 2^32 squares of 16-bit elements can take more than 64 bits. No 32-bit program holds so many.
+#ifdef __SIZEOF_INT128__
+using SumOfSquares = unsigned __int128;
+#else
+using SumOfSquares = std::uint64_t;
+#endif
+
 struct ExactSum {
-  std::uint64_t sum, squares;
+  std::uint64_t sum;
+  SumOfSquares squares;
 };
 
 // Two 64-bit numbers, added up.
@@ -31,7 +39,7 @@ inline __m128i WidenPairs(__m128i x) {
   return _mm_add_epi64(_mm_srli_epi64(x, 32), _mm_and_si128(x, _mm_set1_epi64x(0xFFFFFFFF)));
 }
 
-// Adds up vectors of elements. Its 32-bit lanes are good for kLongestPart pixels; then, Widen must empty them.
+// Adds up vectors of elements. Its lanes are good for kLongestPart pixels; then, Widen must empty them.
 inline constexpr std::ptrdiff_t kLongestPart = 1 << 18;
 template <class T>
 class Accumulator;
@@ -62,7 +70,7 @@ class Accumulator<std::uint16_t> {
   void Add(__m128i x) {
     const __m128i shifted = _mm_xor_si128(x, _mm_set1_epi16(INT16_MIN));
     sum32_ = _mm_add_epi32(sum32_, _mm_madd_epi16(shifted, _mm_set1_epi16(1)));
-    squares_ = _mm_add_epi64(squares_, WidenPairs(_mm_madd_epi16(shifted, shifted)));
+    squares64_ = _mm_add_epi64(squares64_, WidenPairs(_mm_madd_epi16(shifted, shifted)));
     elements_ += 8;
   }
   void Widen() {
@@ -70,15 +78,18 @@ class Accumulator<std::uint16_t> {
     _mm_storeu_si128(reinterpret_cast<__m128i*>(lanes), sum32_);
     for (const std::int64_t lane : lanes) sum_ += lane;
     sum32_ = _mm_setzero_si128();
+    squares_ += SumOfHalves(squares64_);
+    squares64_ = _mm_setzero_si128();
   }
   ExactSum Total() const {
     const std::uint64_t sum = sum_ + (elements_ << 15);
-    return {sum, SumOfHalves(squares_) + (sum << 16) - (elements_ << 30)};
+    return {sum, squares_ + (SumOfSquares{sum} << 16) - (SumOfSquares{elements_} << 30)};
   }
 
  private:
-  __m128i sum32_ = {}, squares_ = {};
+  __m128i sum32_ = {}, squares64_ = {};
   std::uint64_t sum_ = 0, elements_ = 0;
+  SumOfSquares squares_ = 0;
 };
 
 // The sums of one or two terms over the selected pixels. terms(a), or terms(a, b) for two images, returns TwoTerms.

@@ -107,4 +107,11 @@ inline float FoldLanes(__m128 lanes) {
 // A lane that takes more pixels than this may stop counting: 2^24 + 1 is 2^24.
 inline constexpr std::int64_t kLaneLimit = 1 << 24;
 
+// Calls add(strip) for the whole region, or for narrow strips of it where two rows would bring a lane more than that.
+template <class Region, class Add>
+void ForStrips(const Region& region, Add add) {
+  const std::ptrdiff_t width = region.size.width, strip = width <= 2 * kLaneLimit ? width : 1 << 16;
+  for (std::ptrdiff_t x = 0; x < width; x += strip) add(region.Part(x, strip));
+}
+
 }  // namespace ryxcv

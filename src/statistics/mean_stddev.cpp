@@ -21,7 +21,8 @@ ExactSum AddUp(const PixelRegion<T, kStored, kMasked>& region) {
 double Quotient(double sum, std::int64_t count) { return sum / static_cast<double>(count); }
 
 // A double rounds sums beyond 2^53. There the whole part is taken first, so that equal pixels have no deviation.
-double Quotient(std::uint64_t sum, std::int64_t count) {
+template <class Exact>
+double Quotient(Exact sum, std::int64_t count) {
   if (sum <= std::uint64_t{1} << 53) return Quotient(static_cast<double>(sum), count);
   return static_cast<double>(sum / count) + Quotient(static_cast<double>(sum % count), count);
 }
@@ -31,6 +32,7 @@ double Quotient(std::uint64_t sum, std::int64_t count) {
 struct Moments {
   double sum, squares;
 };
+Moments operator+(Moments a, Moments b) { return {a.sum + b.sum, a.squares + b.squares}; }
 
 void HandOver(TwoLanes lanes, Moments& moments) {
   moments.sum += FoldLanes(lanes.first);
@@ -109,16 +111,16 @@ Moments AddBands(const PixelRegion<float, kStored, false>& region, BandOrder ord
   return moments;
 }
 
-Moments AddUp(const PixelRegion<float, 1, false>& region) {
+Moments AddStrip(const PixelRegion<float, 1, false>& region) {
   const std::int64_t count = CountPixels(region);
   const std::uintptr_t address = AddressAsInteger(region.images[0]);
-  // Rows of less than four pixels have no blocks: all go to one lane.
-  if (count <= 5000 || (region.size.width < 4 && count <= kLaneLimit)) return AddImage(region, 8);
+  // Rows of less than four pixels have no blocks: all go to one lane, which must not take too many.
+  if (count <= 5000 || (region.size.width < 4 && count <= 100000)) return AddImage(region, 8);
   if (count < 100000 && address % 4 == 0 && region.steps[0] % 16 == 0) return AddRows(region, -address / 4 % 4, 4);
   return AddBands(region, {.block = 8});
 }
 
-Moments AddUp(const PixelRegion<float, 3, false>& region) {
+Moments AddStrip(const PixelRegion<float, 3, false>& region) {
   if (CountPixels(region) < 5000) return AddImage(region, 4);
   if (AddressAsInteger(region.images[0]) % 16 != 0 || region.steps[0] % 16 != 0)
     return AddBands(region, {.block = 4, .lowerFirst = true});
@@ -126,8 +128,15 @@ Moments AddUp(const PixelRegion<float, 3, false>& region) {
 }
 
 template <int kStored>
-Moments AddUp(const PixelRegion<float, kStored, true>& region) {
+Moments AddStrip(const PixelRegion<float, kStored, true>& region) {
   return AddRows(region, 0, 8);
+}
+
+template <int kStored, bool kMasked>
+Moments AddUp(const PixelRegion<float, kStored, kMasked>& region) {
+  Moments moments = {0, 0};
+  ForStrips(region, [&](const auto& strip) { moments = moments + AddStrip(strip); });
+  return moments;
 }
 
 // The squared distance from the mean.
@@ -188,8 +197,12 @@ Status MeanStdDev(const PixelRegion<T, kStored, kMasked>& region, double* pMean,
     mean = Quotient(moments.sum, count);
     deviation = std::sqrt(std::fabs(Quotient(moments.squares, count) - mean * mean));
     if constexpr (sizeof(T) == 4)
-      if (0.05 * mean * mean > deviation * deviation)
-        deviation = std::sqrt(Quotient(AddDistances(region, {_mm_set1_ps(static_cast<float>(mean))}), count));
+      if (0.05 * mean * mean > deviation * deviation) {
+        const SquaredDistance distance = {_mm_set1_ps(static_cast<float>(mean))};
+        double sum = 0;
+        ForStrips(region, [&](const auto& strip) { sum += AddDistances(strip, distance); });
+        deviation = std::sqrt(Quotient(sum, count));
+      }
   }
   if (pMean != nullptr) *pMean = mean;
   if (pStdDev != nullptr) *pStdDev = deviation;

@@ -98,29 +98,31 @@ NormParts AddFloats(const PixelRegion<float, kStored, true, kImages>& region) {
   constexpr bool kL1OfDifference = kOf == NormOf::Difference && !kSquares;
   constexpr int kBlock = kStored == 1 || kL1OfDifference ? 4 : 8;
   const int single = kL1OfDifference ? region.coi - 1 : 0;
-  const std::ptrdiff_t width = region.size.width;
   LaneTotal value, reference;
-  ForEachRow(
-      region.size.height,
-      [&](std::ptrdiff_t y) {
-        return RowTerms{region.Row(y), FloatTerms<kSquares>()};
-      },
-      [=](const auto& row) {
-        decltype(row(0)) lanes = {};
-        if constexpr (kOf != NormOf::Image || kStored != 1) {
-          return AddBand(lanes, 0, width, kBlock, single, row);
-        } else {
-          decltype(row(0)) right = {};
-          const std::ptrdiff_t rest = AddHalves(lanes, right, width, row);
-          // The right halves join before the rest of the row, or behind it.
-          if constexpr (kSquares) return AddBand(lanes, rest, width, kBlock, single, row) + right;
-          return AddBand(lanes + right, rest, width, kBlock, single, row);
-        }
-      },
-      [&](TwoLanes lanes) {
-        value.Add(lanes.first);
-        reference.Add(lanes.second);
-      });
+  ForStrips(region, [&](const auto& strip) {
+    const std::ptrdiff_t width = strip.size.width;
+    ForEachRow(
+        strip.size.height,
+        [&](std::ptrdiff_t y) {
+          return RowTerms{strip.Row(y), FloatTerms<kSquares>()};
+        },
+        [=](const auto& row) {
+          decltype(row(0)) lanes = {};
+          if constexpr (kOf != NormOf::Image || kStored != 1) {
+            return AddBand(lanes, 0, width, kBlock, single, row);
+          } else {
+            decltype(row(0)) right = {};
+            const std::ptrdiff_t rest = AddHalves(lanes, right, width, row);
+            // The right halves join before the rest of the row, or behind it.
+            if constexpr (kSquares) return AddBand(lanes, rest, width, kBlock, single, row) + right;
+            return AddBand(lanes + right, rest, width, kBlock, single, row);
+          }
+        },
+        [&](TwoLanes lanes) {
+          value.Add(lanes.first);
+          reference.Add(lanes.second);
+        });
+  });
   return {value.Total(), reference.Total()};
 }
 

@@ -218,6 +218,15 @@ struct PixelRegion {
     return coi < 1 || coi > 3 ? ErrChannelOfInterest : StatusOk;
   }
 
+  // At most `widest` columns from x on.
+  PixelRegion Part(std::ptrdiff_t x, std::ptrdiff_t widest) const {
+    PixelRegion part = *this;
+    for (const T*& image : part.images) image += x * kStored;
+    if (kMasked) part.mask += x;
+    part.size.width = static_cast<int>(std::min(size.width - x, widest));
+    return part;
+  }
+
   PixelRow<T, kStored, kMasked, kImages> Row(std::ptrdiff_t y) const {
     PixelRow<T, kStored, kMasked, kImages> row = {kChannels<T, kStored>[coi - 1], {}, nullptr, size.width};
     for (int i = 0; i < kImages; ++i) row.images[i] = AddBytes(images[i], y * steps[i]);

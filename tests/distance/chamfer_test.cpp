@@ -58,6 +58,7 @@ static void TestWays(Transform<T> transform, int reach, std::initializer_list<Me
         ++seed;
         Image<std::uint8_t> source(width, height, 1, {.guard = seed % 2 ? Guard::After : Guard::Before});
         Scatter(source, std::array{0, 2, 5, 30}[seed % 4], seed);
+        if (seed % 3 == 0) source(seed % 2 ? 0 : width - 1, height - 1) = 0;
         Image<T> result(width, height, 1, {.slack = static_cast<int>(seed % 3 * sizeof(T)), .misalignment = 1});
         ASSERT_EQ(transform(source.data(), source.step(), result.data(), result.step(), result.size(), metric.data()),
                   StatusOk);
@@ -91,6 +92,16 @@ TEST(Chamfer, KeepsTheDistancesOfFourRows) {
   constexpr std::int32_t metric[] = {12, 8, 2};
   EXPECT_EQ(ryxiDistanceTransform_5x5_8u_C1R(source.data(), 4, result.data(), 4, {4, 4}, metric), StatusOk);
   EXPECT_EQ(result, expected);
+}
+
+// Small images take steps over two pixels, which round less often than two steps.
+TEST(Chamfer, CrossesTwoPixelsOfASingleRow) {
+  Image<std::uint8_t> source(16, 1);
+  Fill(source, [](int x, int, int) { return x; });
+  Image<float> result(16, 1);
+  constexpr float metric[] = {1.1f, 1.54f, 2.41659f};
+  EXPECT_EQ(ryxiDistanceTransform_5x5_8u32f_C1R(source.data(), 16, result.data(), 64, {16, 1}, metric), StatusOk);
+  EXPECT_EQ(result(9, 0), 9.89999962f);
 }
 
 // ---- Floats round. Which of them are summed one by one, and which in groups of four, is part of the result.

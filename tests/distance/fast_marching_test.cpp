@@ -66,7 +66,7 @@ static void ExpectedMarch(const Image<std::uint8_t>& mask, float radius, Image<f
 TEST(FastMarching, SweepsUntilNothingChanges) {
   unsigned seed = 0;
   for (const ImageSize size : {ImageSize{1, 1}, {1, 8}, {8, 1}, {2, 2}, {5, 6}, {13, 9}, {40, 30}})
-    for (const float radius : {0.0f, 0.5f, 1.0f, 3.0f, 100.0f})
+    for (const float radius : {0.0f, 0.7071f, 1.0f, 3.0f, 100.0f})
       for (const int density : {0, 10, 50, 95, 100}) {
         SCOPED_TRACE(testing::Message() << size.width << "x" << size.height << ", radius " << radius << ", " << density
                                         << "% masked");

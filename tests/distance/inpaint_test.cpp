@@ -211,7 +211,7 @@ TEST(Inpaint, TellsSizes) {
   Fill(mask, [](int, int, int) { return 0; });
   EXPECT_EQ(State::Sizes(mask, 2, 0, 1), std::pair(128, 0));
   mask(10, 10) = 1;
-  EXPECT_EQ(State::Sizes(mask, 2, InpaintMarching, 1).first, 3648);
+  EXPECT_EQ(State::Sizes(mask, 2, InpaintMarching, 1), std::pair(3648, 633));
   EXPECT_EQ(State::Sizes(mask, 2, InpaintIsophote, 1).first, 3200);
   EXPECT_EQ(State::Sizes(mask, 2, InpaintMarching, 3).first, 4096);
 }

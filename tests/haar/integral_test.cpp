@@ -153,7 +153,7 @@ TEST(Integral, SumsTiltedPixelsAndSquares) {
   TestSums(ryxiTiltedIntegral_8u32s_C1R, 2, {0, INT32_MAX - 9}, pixels32s);
   TestSums(ryxiTiltedIntegral_8u32f_C1R, 2, {0.1f, 16777000.0f}, plain(kPixels, pairLast, pairLast));
   TestSums(ryxiTiltedSqrIntegral_8u32s_C1R, 2, {-7}, 2000000000, pixels32s, plain(kSquares, wrapping, wrapping));
-  TestSums(ryxiTiltedSqrIntegral_8u32s64f_C1R, 2, {-7}, 1e14 / 3, pixels32s, plain(kSquares, pairFirst, pairFirst));
+  TestSums(ryxiTiltedSqrIntegral_8u32s64f_C1R, 2, {-7}, 17.0 / 6, pixels32s, plain(kSquares, pairFirst, pairFirst));
   TestSums(ryxiTiltedSqrIntegral_8u32f64f_C1R, 2, {0.1f, 16777000.0f}, 1e14 / 3, plain(kPixels, pixelsLast, upperLast),
            plain(kSquares, pairFirst, upperLast));
 }

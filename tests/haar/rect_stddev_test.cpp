@@ -96,7 +96,7 @@ TEST(RectStdDev, TakesTiltedRectangles) {
     const double mean = Sum(i) / static_cast<float>(pixels), variance = TiltedSum(q) / pixels - mean * mean;
     return std::sqrt(static_cast<float>(variance < 0 ? 0 : variance));
   });
-  for (const int scaleFactor : {0, 3, -4})
+  for (const int scaleFactor : {0, 3, -16})
     TestDeviations(
         true, ryxiTiltedRectStdDev_32s_C1RSfs,
         [=](Words i, Words q, int pixels, bool) {

@@ -61,7 +61,7 @@ TEST(BitMorphology, DilatesAndErodes) {
     Image<std::uint8_t> result(size.width, size.height), expected(size.width, size.height);
     resultBits.Unpack(result);
     const std::uint8_t constant = value != 0;
-    PlainPass(erodes, {source, left, above, borderType, &constant}, mask.Offsets(), expected);
+    PlainPass(erodes, {source, left, above, borderType, &constant}, mask, expected);
     Fill(expected, [&](int x, int y, int) { return expected(x, y) != 0; });  // from the largest byte to 1
     ExpectSame(result, expected);
     if (HasFailure()) return;

@@ -112,31 +112,38 @@ static void Expect(const Call<T>& call, const Functions<T>& functions, bool isL,
                    int mode, Image<T>& expected) {
   const bool isBits = functions.dataType == DataType1u, isFloat = functions.dataType == DataType32f;
   const ImageSize size = expected.size();
-  const std::vector<ImagePoint> first = mask.Offsets();
-  std::vector<ImagePoint> second = first;
-  if ((mode & MorphModeSameMask) == 0)
-    for (ImagePoint& element : second) element = {-element.x, -element.y};
+  Mask second = mask;
+  second.turned = (mode & MorphModeSameMask) == 0;
 
-  Image<T> other(size.width, size.height, functions.channels);  // which the difference is taken to
+  // The image between the passes, and that of a gradient's erosion, stand in the buffer.
+  const auto inBuffer = [&](ImageSize area, bool packed, int offset) {
+    const int rowBytes = area.width * functions.channels * static_cast<int>(sizeof(T));
+    const auto address = ryxcv::AddressAsInteger(call.buffer) + offset;
+    return Image<T>(area.width, area.height, functions.channels,
+                    {.slack = packed ? 0 : -rowBytes & 31, .misalignment = static_cast<int>(address % 16)});
+  };
+  Image<T> other = inBuffer(size, false, 0);  // which the difference is taken to
   if (operation == Gradient) {
     const PlainSource<T> source = {call.image, call.left, call.top, call.borderType, call.borderValue};
-    PlainPass(false, source, first, expected);
-    PlainPass(true, source, isL ? second : first, other);
+    PlainPass(false, source, mask, expected);
+    PlainPass(true, source, isL ? second : mask, other);
   } else {
     const bool erodesFirst = operation == Open || operation == Tophat;
     const bool readsFlags = isL || (functions.dataType == DataType8u && functions.channels == 1 && !erodesFirst);
     const BorderType inMemory = call.borderType & BorderInMem, flags = call.borderType >> 4 & BorderInMem;
+    const BorderType firstInMemory = inMemory | (readsFlags ? flags : 0);
     const BorderType kind = (call.borderType & 0xF) == 0 ? BorderDefault : call.borderType & 0xF;
     // The second pass reads real pixels only with _L, from an image that goes on beyond the sides in memory.
     const ryxcv::Border border(isL ? inMemory : 0);
     const int reachX = mask.size.width / 2, reachY = mask.size.height / 2;
     const int left = border.left ? reachX : 0, above = border.above ? reachY : 0;
-    Image<T> between(left + size.width + (border.right ? reachX : 0), above + size.height + (border.below ? reachY : 0),
-                     functions.channels);
-    PlainPass(
-        erodesFirst,
-        {call.image, call.left - left, call.top - above, kind | inMemory | (readsFlags ? flags : 0), call.borderValue},
-        first, between);
+    int passSize = 0;
+    ryxiErodeGetBufferSize_L(size, {mask.Width(), mask.Height()}, functions.dataType, functions.channels, &passSize);
+    Image<T> between =
+        inBuffer({left + size.width + (border.right ? reachX : 0), above + size.height + (border.below ? reachY : 0)},
+                 isL && firstInMemory != 0, isL ? 2 * passSize : 0);
+    PlainPass(erodesFirst, {call.image, call.left - left, call.top - above, kind | firstInMemory, call.borderValue},
+              mask, between);
     PlainPass(!erodesFirst, {between, left, above, kind | (isL ? inMemory : 0), call.borderValue}, second, expected);
     Fill(other, [&](int x, int y, int channel) { return call.image(call.left + x, call.top + y, channel); });
   }
@@ -146,11 +153,14 @@ static void Expect(const Call<T>& call, const Functions<T>& functions, bool isL,
   }
   if (operation == Open || operation == Close) return;
   const bool clamps = isL ? operation != Gradient && (mode & MorphModeNoClamp) == 0 : isFloat;
-  using Limits = std::numeric_limits<T>;
   Fill(expected, [&](int x, int y, int channel) {
     const T a = expected(x, y, channel), b = other(x, y, channel);
     const auto difference = operation == Tophat ? b - a : a - b;
-    return std::clamp<decltype(+difference)>(difference, clamps ? 0 : Limits::lowest(), Limits::max());
+    if (clamps && !(difference > 0)) return decltype(+difference){};  // NaNs as well
+    if constexpr (std::is_same_v<T, float>)
+      return difference;
+    else
+      return std::clamp<int>(difference, std::numeric_limits<T>::lowest(), std::numeric_limits<T>::max());
   });
 }
 
@@ -161,6 +171,7 @@ static void TestFunctions(const Functions<T>& functions) {
   const auto upTo = [&](int most) { return static_cast<int>(random() % most) + 1; };
   for (int i = 0; i < 200; ++i) {
     Mask mask = {{upTo(i % 10 == 0 ? 15 : 5), upTo(i % 10 == 0 ? 15 : 5)}, {}};
+    if (i % 4 == 1) mask.size = {3, 3};
     const unsigned zeros = random() % 3;
     for (int e = 0; e < mask.size.width * mask.size.height; ++e) mask.elements.push_back(random() % 3 >= zeros);
     const ImageSize size = {upTo(40), upTo(12)};
@@ -179,10 +190,13 @@ static void TestFunctions(const Functions<T>& functions) {
 
     const int marginX = mask.size.width / 2 * 2, marginY = mask.size.height / 2 * 2;
     Image<T> image(size.width + 2 * marginX, size.height + 2 * marginY, functions.channels);
-    Image<T> result(size.width, size.height, functions.channels, {.slack = static_cast<int>(i % 3 * sizeof(T))});
-    Image<T> expected(size.width, size.height, functions.channels);
+    const Placement place = {.slack = static_cast<int>(i % 3 * sizeof(T))};
+    Image<T> result(size.width, size.height, functions.channels, place);
+    Image<T> expected(size.width, size.height, functions.channels, place);
     FillRandom(image, 0, isBits ? 1 : 100, i);
     if (std::is_same_v<T, float>) Fill(image, [&](int x, int y, int c) { return std::floor(image(x, y, c)); });
+    if (std::is_same_v<T, float> && i % 3 != 0)
+      Fill(image, [&](int, int, int) { return std::array{0.0f, -0.0f, NAN, INFINITY, -INFINITY, 7.0f}[random() % 6]; });
     const T value[] = {1, 99, 0, 20};
     const Prepared prepared(functions, isL, size, mask, mode);
     Call<T> call = {image, marginX, marginY, result, borderType, value, prepared.state, prepared.buffer->data()};

@@ -7,10 +7,8 @@
 #include <numeric>
 #include <vector>
 
-#include "border/border_index.h"
-#include "core/memory.h"
+#include "plain_pass.h"
 #include "ryxcv/morphology.h"
-#include "support/image.h"
 
 using namespace ryxcv;
 
@@ -56,24 +54,6 @@ static const auto k32fC1 = FUNCTIONS_C1(float, DataType32f, 32f_C1R);
 static const auto k32fC3 = FUNCTIONS_CN(float, DataType32f, 3, 32f_C3R);
 static const auto k32fC4 = FUNCTIONS_CN(float, DataType32f, 4, 32f_C4R);
 
-struct Mask {
-  ImageSize size;
-  std::vector<std::uint8_t> elements;
-
-  // The elements as they are laid on the image: with odd sides, the centre on the pixel.
-  bool At(int column, int row) const {
-    column -= size.width % 2 == 0;
-    row -= size.height % 2 == 0;
-    return 0 <= column && 0 <= row && elements[row * size.width + column] != 0;
-  }
-  int Width() const { return size.width | 1; }
-  int Height() const { return size.height | 1; }
-  bool IsFull() const {
-    return size.width % 2 == 1 && size.height % 2 == 1 &&
-           std::all_of(elements.begin(), elements.end(), [](int element) { return element != 0; });
-  }
-};
-
 template <class T>
 static void Apply(const Functions<T>& functions, bool erode, bool forAllTypes, const Mask& mask, const T* source,
                   int step, Image<T>& result, BorderType borderType, const std::type_identity_t<T>* value = nullptr) {
@@ -97,66 +77,6 @@ static void Apply(const Functions<T>& functions, bool erode, bool forAllTypes, c
                                       buffer.data()),
               StatusOk);
   }
-}
-
-// ---- The result of one pixel, element by element.
-
-template <class T>
-static T Extreme(bool erode, T a, T b) {
-  return (erode ? a < b : a > b) ? a : b;
-}
-
-// What the order of the comparisons depends on for floats.
-struct Place {
-  ImageSize size;
-  Border border;
-  int x, y, channel, channels;
-  const void* resultRow;
-};
-
-// pixel(column, row) is what stands under an element of the mask.
-template <class T, class Pixel>
-static T Expected(bool erode, const Mask& mask, const Place& place, Pixel pixel) {
-  const int width = mask.Width(), height = mask.Height();
-  const bool several = width < place.size.width && height < place.size.height;
-  int top = 0, end = place.size.height;  // the band of rows that holds this one
-  if (several && !place.border.above) (place.y < height / 2 ? end : top) = height / 2;
-  if (several && !place.border.below && end == place.size.height)
-    (place.y < end - height / 2 ? end : top) = end - height / 2;
-
-  if (!std::is_same_v<T, float> || !mask.IsFull()) {
-    T extreme = erode ? std::numeric_limits<T>::max() : std::numeric_limits<T>::lowest();
-    for (int row = 0; row < height; ++row)
-      for (int column = 0; column < width; ++column)
-        if (mask.At(column, row)) extreme = Extreme(erode, extreme, pixel(column, row));
-    return extreme;
-  }
-  if (width != 3 || height != 3) {
-    // The rows stand in a ring, in which the band's first window began at the first place.
-    T extreme = {};
-    for (int i = 0; i < height; ++i) {
-      const int row = ((i - (place.y - top)) % height + height) % height;
-      T along = pixel(0, row);
-      for (int column = 1; column < width; ++column) along = Extreme(erode, along, pixel(column, row));
-      extreme = i == 0 ? along : Extreme(erode, extreme, along);
-    }
-    return extreme;
-  }
-  const auto down = [&](int column) {
-    return Extreme(erode, Extreme(erode, pixel(column, 0), pixel(column, 1)), pixel(column, 2));
-  };
-  // The row, or the first or last pixel of a row between others, is cut into vectors that start at multiples of 16.
-  const bool between =
-      several && (place.border.above || place.y > 0) && (place.border.below || place.y < place.size.height - 1);
-  int first = 0, last = place.size.width;
-  if (between && !place.border.left) (place.x == 0 ? last : first) = 1;
-  if (between && !place.border.right && last == place.size.width) (place.x == last - 1 ? first : last) = last - 1;
-  const int elements = (last - first) * place.channels, element = (place.x - first) * place.channels + place.channel;
-  const auto address = AddressAsInteger(place.resultRow) + sizeof(float) * first * place.channels;
-  const int before = std::min(elements, static_cast<int>((4 - address % 16 / sizeof(float)) % 4));
-  const bool inVector = before <= element && element < before + (elements - before) / 4 * 4;
-  return inVector ? Extreme(erode, down(2), Extreme(erode, down(1), down(0)))
-                  : Extreme(erode, Extreme(erode, down(0), down(1)), down(2));
 }
 
 // Random masks, of rectangles, discs, lines and noise, on random regions with all kinds of borders.
@@ -191,8 +111,9 @@ static void TestFunctions(const Functions<T>& functions) {
 
     Image<T> source(left + size.width + (border.right ? reachX : 0), top + size.height + (border.below ? reachY : 0),
                     channels, {.guard = i % 2 ? Guard::After : Guard::Before});
-    Image<T> result(size.width, size.height, channels,
-                    {.slack = static_cast<int>(i % 3 * sizeof(T)), .misalignment = std::array{0, 4, 8, 12, 1}[i % 5]});
+    const Placement place = {.slack = static_cast<int>(i % 3 * sizeof(T)),
+                             .misalignment = std::array{0, 4, 8, 12, 1}[i % 5]};
+    Image<T> result(size.width, size.height, channels, place), expected(size.width, size.height, channels, place);
     FillRandom(source, std::is_signed_v<T> ? -100 : 0, 100, i);
     constexpr float kNaN = std::numeric_limits<float>::quiet_NaN(), kInfinity = std::numeric_limits<float>::infinity();
     if (std::is_same_v<T, float> && i % 3 != 0)
@@ -202,23 +123,7 @@ static void TestFunctions(const Functions<T>& functions) {
     std::copy_n(value, channels, result.data());  // the border value may lie where it is overwritten
 
     Apply(functions, erode, i % 2 == 1, mask, &source(left, top), source.step(), result, borderType, result.data());
-    Image<T> expected(size.width, size.height, channels);
-    Fill(expected, [&](int x, int y, int channel) {
-      if (std::count(mask.elements.begin(), mask.elements.end(), 0) == std::ssize(mask.elements) ||
-          mask.elements.size() == 1)
-        return source(left + x, top + y, channel);
-      const T outside = kind != BorderDefault ? value[channel]
-                        : erode               ? std::numeric_limits<T>::max()
-                                              : std::numeric_limits<T>::lowest();
-      const BorderKind known = kind == BorderDefault ? BorderKind::Constant : border.kind;
-      const Place place = {size, border, x, y, channel, channels, result.row(y)};
-      return Expected<T>(erode, mask, place, [&](int column, int row) {
-        const auto fromX = BorderIndex(x + column - mask.Width() / 2, size.width, known, border.left, border.right);
-        const auto fromY = BorderIndex(y + row - mask.Height() / 2, size.height, known, border.above, border.below);
-        return fromX == kBorderConstant || fromY == kBorderConstant ? outside
-                                                                    : source(left + fromX, top + fromY, channel);
-      });
-    });
+    PlainPass(erode, {source, left, top, borderType, value}, mask, expected);
     ExpectSame(result, expected);
     if (testing::Test::HasFailure()) return;
   }

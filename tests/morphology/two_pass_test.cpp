@@ -48,6 +48,11 @@ TEST(MorphTwoPass, TellsSizes) {
   EXPECT_EQ(bufferSize, 8480);
   EXPECT_EQ(ryxiMorphGetBufferSize_L({64, 48}, {3, 3}, DataType32f, 3, &bufferSize), StatusOk);
   EXPECT_EQ(bufferSize, 53696);
+  // An even mask.
+  EXPECT_EQ(ryxiMorphGetSpecSize_L({1, 50}, {8, 2}, DataType32f, 1, &stateSize), StatusOk);
+  EXPECT_EQ(stateSize, 2149);
+  EXPECT_EQ(ryxiMorphGetBufferSize_L({1, 50}, {8, 2}, DataType32f, 1, &bufferSize), StatusOk);
+  EXPECT_EQ(bufferSize, 13312);
   // The buffer of a pass is largest for the region itself.
   EXPECT_EQ(ryxiMorphGetBufferSize_L({9, 300}, {9, 9}, DataType8u, 1, &bufferSize), StatusOk);
   EXPECT_EQ(bufferSize, 316 * 32 + 2 * (17 * 308 + 12 + 9 * 32 + 32 + 16 + 64));

@@ -7,7 +7,9 @@
 #include <memory>
 #include <vector>
 
+#include "features/derivative/derivative.h"
 #include "motion/flow/multiply_images.h"
+#include "plain_pixel.h"
 #include "ryxcv/copy_subpix.h"
 #include "support/image.h"
 
@@ -54,18 +56,23 @@ struct Functions<std::uint8_t> {
   static constexpr DataType type = DataType8u;
   static constexpr auto init = ryxiOpticalFlowPyrLKInit_8u_C1R;
   static constexpr auto track = ryxiOpticalFlowPyrLK_8u_C1R;
+  static constexpr auto copy = [](auto... arguments) {
+    return ryxiCopySubpixIntersect_8u16u_C1R_Sfs(arguments..., -7);
+  };
 };
 template <>
 struct Functions<std::uint16_t> {
   static constexpr DataType type = DataType16u;
   static constexpr auto init = ryxiOpticalFlowPyrLKInit_16u_C1R;
   static constexpr auto track = ryxiOpticalFlowPyrLK_16u_C1R;
+  static constexpr auto copy = ryxiCopySubpixIntersect_16u32f_C1R;
 };
 template <>
 struct Functions<float> {
   static constexpr DataType type = DataType32f;
   static constexpr auto init = ryxiOpticalFlowPyrLKInit_32f_C1R;
   static constexpr auto track = ryxiOpticalFlowPyrLK_32f_C1R;
+  static constexpr auto copy = ryxiCopySubpixIntersect_32f_C1R;
 };
 
 struct Settings {
@@ -99,63 +106,107 @@ double Waves(double x, double y) {
   return 125 + 50 * std::sin(0.21 * x + 0.07 * y) + 45 * std::cos(0.19 * y - 0.05 * x) + 30 * std::sin(0.13 * (x + y));
 }
 
-// ---- A plain reading of the tracking of bytes. Windows hold 128 times their values.
+// ---- A plain reading of the tracking. Windows and gradients of bytes are integers that hold 128 times their values,
+// all others are floats.
 
+template <class T>
+constexpr bool kBytes = std::is_same_v<T, std::uint8_t>;
+template <class T>
+using Value = std::conditional_t<kBytes<T>, int, float>;
+
+template <class T>
 struct PlainWindow {
-  Image<std::uint16_t> pixels;
+  Image<std::conditional_t<kBytes<T>, std::uint16_t, float>> pixels;
   ImagePoint min, max;
 
-  PlainWindow(const Image<std::uint8_t>& image, ImagePoint32f centre, int size) : pixels(size, size) {
-    ryxiCopySubpixIntersect_8u16u_C1R_Sfs(image.data(), image.step(), image.size(), pixels.data(), pixels.step(),
-                                          pixels.size(), centre, &min, &max, -7);
+  PlainWindow(const Image<T>& image, ImagePoint32f centre, int size) : pixels(size, size) {
+    Functions<T>::copy(image.data(), image.step(), image.size(), pixels.data(), pixels.step(), pixels.size(), centre,
+                       &min, &max);
   }
 };
 
-struct Gradient {
-  double x, y;
+// Pixel (x, y) of a window round `centre` that is filled from `min` to `max`. Floats are made in pairs of rows, unless
+// there are many.
+template <class T, class S>
+Value<T> Between(const Image<S>& image, ImagePoint32f centre, int size, ImagePoint min, ImagePoint max, int x, int y,
+                 float leastX) {
+  const float half = 0.5f * static_cast<float>(size - 1), left = centre.x - half, top = centre.y - half;
+  const float column = std::floor(left), row = std::floor(top);
+  Position at = {static_cast<int>(column) + x, static_cast<int>(row) + y, left - column, top - row};
+  if constexpr (kBytes<T>) return static_cast<int>(std::nearbyint(Blended(image, at)));
+  const bool words = std::is_same_v<S, std::uint16_t>;
+  at.fx = std::max(at.fx, leastX);
+  at.fy = std::max(at.fy, words ? 1e-9f : 1e-6f);
+  at.secondOfPair = (y - min.y) % 2 == 1 && (words || (max.x - min.x < 64 && max.y - min.y < 64));
+  return static_cast<Value<T>>(Blended(image, at));
+}
+
+// Of a level, beyond whose edges its outermost pixels go on.
+struct LevelGradients {
+  Image<float> x, y;
+
+  template <class T>
+  explicit LevelGradients(const Image<T>& level) : x(level.width(), level.height()), y(level.width(), level.height()) {
+    const auto [width, height] = level.size();
+    Image<float> pixels(width, height);
+    Fill(pixels, [&](int i, int j, int) { return level(i, j) * (kBytes<T> ? 4 : 0.03125f); });
+    int bytes = 0;
+    DerivScharrGetBufferSize(width, height, MaskSize3x3, DataType32f, DataType32f, 1, &bytes);
+    const WorkBuffer buffer(bytes);
+    const auto derive = [&](auto filter, Image<float>& result) {
+      filter(pixels.data(), pixels.step(), result.data(), result.step(), width, height, MaskSize3x3, BorderReplicate, 0,
+             buffer.data());
+    };
+    derive(DerivScharrVertBorder_32f, x);
+    derive(DerivScharrHorizBorder_32f, y);
+  }
 };
 
-// Scharr's sums round a pixel.
-template <class Pixel>
-Gradient Scharr(Pixel pixel) {
-  const auto across = [&](int y) { return pixel(1, y) - pixel(-1, y); };
-  const auto down = [&](int x) { return pixel(x, 1) - pixel(x, -1); };
-  return {3.0 * across(-1) + 10 * across(0) + 3 * across(1), 3.0 * down(-1) + 10 * down(0) + 3 * down(1)};
+template <class T>
+struct Gradient {
+  Value<T> x, y;
+};
+
+// From the pixels round a pixel of a window. All of this is exact for bytes, until it is rounded.
+template <class T>
+Gradient<T> Scharr(const PlainWindow<T>& window, int x, int y) {
+  const float side = 0.09375f, middle = 0.3125f;
+  const auto pixel = [&](int i, int j) { return static_cast<float>(window.pixels(x + i, y + j)); };
+  const auto across = [&](int j) { return pixel(1, j) - pixel(-1, j); };
+  const auto smooth = [&](int j) { return middle * pixel(0, j) + side * pixel(-1, j) + side * pixel(1, j); };
+  const float dx = side * across(-1) + middle * across(0) + side * across(1), dy = smooth(1) - smooth(-1);
+  if constexpr (kBytes<T>) return {static_cast<int>(std::nearbyint(dx)), static_cast<int>(std::nearbyint(dy))};
+  return {static_cast<Value<T>>(dx), static_cast<Value<T>>(dy)};
 }
 
-// The gradient at a place between the pixels of a level whose pixels all have one.
-Gradient GradientOfLevel(const Image<std::uint8_t>& image, float left, float top, int x, int y) {
-  const float wholeX = std::floor(left), wholeY = std::floor(top), fx = left - wholeX, fy = top - wholeY;
-  const auto at = [&](int i, int j) {
-    const int column = static_cast<int>(wholeX) + x + i, row = static_cast<int>(wholeY) + y + j;
-    return Scharr([&](int u, int v) {
-      return 4 * image(std::clamp(column + u, 0, image.width() - 1), std::clamp(row + v, 0, image.height() - 1));
-    });
-  };
-  const auto blend = [&](double Gradient::*side) {
-    const auto pixel = [&](int i, int j) { return static_cast<float>(at(i, j).*side); };
-    return std::nearbyint((pixel(0, 0) * ((1 - fx) * (1 - fy)) + pixel(1, 0) * (fx * (1 - fy))) +
-                          (pixel(0, 1) * ((1 - fx) * fy) + pixel(1, 1) * (fx * fy)));
-  };
-  return {blend(&Gradient::x), blend(&Gradient::y)};
-}
+// Follows a point on one level. Returns its error, or a negative number if it is lost. Without `level`, the first
+// window has gradients of its own.
+template <class T>
+double PlainFollow(const Image<T>& first, const Image<T>& second, ImagePoint32f point, ImagePoint32f& guess,
+                   const LevelGradients* level, const Settings& settings) {
+  const int size = settings.window, withMargin = size + 2;
+  const PlainWindow<T> a(first, point, withMargin);
+  const ImagePoint min = {std::max(a.min.x, 1), std::max(a.min.y, 1)},
+                   max = {std::min(a.max.x, size), std::min(a.max.y, size)};
+  std::vector<Gradient<T>> gradients(withMargin * withMargin);
+  for (int y = min.y; y <= max.y; ++y)
+    for (int x = min.x; x <= max.x; ++x) {
+      const auto between = [&](const auto& image) {
+        return Between<T>(image, point, withMargin, min, max, x, y, 1e-6f);
+      };
+      gradients[y * withMargin + x] =
+          level == nullptr ? Scharr(a, x, y) : Gradient<T>{between(level->x), between(level->y)};
+    }
 
-// Follows a point on one level. Returns its error, or a negative number if it is lost.
-double PlainFollow(const Image<std::uint8_t>& first, const Image<std::uint8_t>& second, ImagePoint32f point,
-                   ImagePoint32f& guess, bool wholeLevel, const Settings& settings) {
-  const int size = settings.window;
-  const PlainWindow a(first, point, size + 2);
   double lastX = first.width() + first.height(), lastY = lastX, error = 0;
   for (int i = 0; i < settings.maxIter; ++i) {
-    const PlainWindow b(second, guess, size);
+    const PlainWindow<T> b(second, guess, size);
     double xx = 0, xy = 0, yy = 0, bx = 0, by = 0, squares = 0, count = 0;
-    for (int y = std::max(a.min.y - 1, b.min.y); y <= std::min(a.max.y - 1, b.max.y); ++y)
-      for (int x = std::max(a.min.x - 1, b.min.x); x <= std::min(a.max.x - 1, b.max.x); ++x) {
-        const float margin = static_cast<float>(size + 1) / 2;
-        Gradient gradient = Scharr([&](int u, int v) { return a.pixels(x + 1 + u, y + 1 + v) / 32.0; });
-        if (wholeLevel) gradient = GradientOfLevel(first, point.x - margin, point.y - margin, x + 1, y + 1);
-        const double dx = std::nearbyint(gradient.x), dy = std::nearbyint(gradient.y);
-        const double difference = a.pixels(x + 1, y + 1) - b.pixels(x, y);
+    for (int y = std::max(min.y - 1, b.min.y); y <= std::min(max.y - 1, b.max.y); ++y)
+      for (int x = std::max(min.x - 1, b.min.x); x <= std::min(max.x - 1, b.max.x); ++x) {
+        const auto [dx, dy] = gradients[(y + 1) * withMargin + x + 1];
+        const Value<T> pixel = kBytes<T> ? b.pixels(x, y) : Between<T>(second, guess, size, b.min, b.max, x, y, 0);
+        const double difference = a.pixels(x + 1, y + 1) - pixel;
         xx += dx * dx, xy += dx * dy, yy += dy * dy;
         bx += dx * difference, by += dy * difference;
         squares += difference * difference;
@@ -164,7 +215,7 @@ double PlainFollow(const Image<std::uint8_t>& first, const Image<std::uint8_t>& 
     const double determinant = xx * yy - xy * xy;
     if (count == 0) return -2;
     if (determinant < 2.220446049250313e-16) return -1;
-    error = std::sqrt(squares / count) / 128;
+    error = std::sqrt(squares / count) / (kBytes<T> ? 128 : 1);
     const double dx = (yy * bx - xy * by) / determinant, dy = (xx * by - xy * bx) / determinant;
     guess = {static_cast<float>(guess.x + dx), static_cast<float>(guess.y + dy)};
     if (settings.threshold * settings.threshold > dx * dx + dy * dy) break;
@@ -177,8 +228,9 @@ double PlainFollow(const Image<std::uint8_t>& first, const Image<std::uint8_t>& 
   return error;
 }
 
-Tracked PlainTrack(const Pyramid<std::uint8_t>& first, const Pyramid<std::uint8_t>& second, ImagePoint32f from,
-                   ImagePoint32f next, const Settings& settings) {
+template <class T>
+Tracked PlainTrack(const Pyramid<T>& first, const Pyramid<T>& second, ImagePoint32f from, ImagePoint32f next,
+                   const Settings& settings) {
   const auto times = [](ImagePoint32f point, double factor) {
     return ImagePoint32f{static_cast<float>(point.x * factor), static_cast<float>(point.y * factor)};
   };
@@ -194,26 +246,32 @@ Tracked PlainTrack(const Pyramid<std::uint8_t>& first, const Pyramid<std::uint8_
     const bool wholeLevel = !carried && size.width < settings.bound.width && size.height < settings.bound.height;
     guess = carried ? times(guess, 1 / first.record->pScales[1]) : times(next, scale);
     carried = !wholeLevel;
-    error = PlainFollow(*first.images[level], *second.images[level], times(from, scale), guess, wholeLevel, settings);
+    const auto gradients = wholeLevel ? std::make_unique<LevelGradients>(*first.images[level]) : nullptr;
+    error =
+        PlainFollow(*first.images[level], *second.images[level], times(from, scale), guess, gradients.get(), settings);
     if (error < 0) return {error == -2 ? over(guess, scale) : next, level + 1, 0};
     if (wholeLevel) next = over(guess, scale);
   }
   return {carried ? guess : next, 0, static_cast<float>(error)};
 }
 
-TEST(OpticalFlow, TracksBytesExactly) {
-  const auto moved = [](double x, double y) { return Waves(x - 2.3, y + 1.6); };
+template <class T>
+void TestExactly(double scale) {
+  const auto waves = [=](double x, double y) { return scale * Waves(x, y); };
+  const auto moved = [=](double x, double y) { return scale * Waves(x - 2.3, y + 1.6); };
   int found = 0, lost = 0;
   for (const float rate : {2.0f, 1.7f}) {
-    const Pyramid<std::uint8_t> first({70, 50}, 2, rate, Waves), second({70, 50}, 2, rate, moved);
+    const Pyramid<T> first({70, 50}, 2, rate, waves), second({70, 50}, 2, rate, moved);
     for (const Settings& settings : {Settings{15, 2},
                                      {15, 2, {1000, 1000}},
                                      {8, 2, {45, 45}},
                                      {5, 1, {70, 50}, 3, 0},
                                      {1, 0},
                                      {21, 0, {71, 51}, 1},
+                                     {70, 0},
                                      {16, 2, {60, 60}, 30, 0}})
-      for (const ImagePoint32f point : {ImagePoint32f{30, 20}, {0, 0}, {2.5f, 47}, {68.9f, 25.2f}, {41.7f, -4}}) {
+      for (const ImagePoint32f point :
+           {ImagePoint32f{30, 20}, {29.6f, 20}, {0, 0}, {2.5f, 47}, {68.9f, 25.2f}, {41.7f, -4}}) {
         SCOPED_TRACE(testing::Message() << "window " << settings.window << ", levels " << settings.maxLev << ", bound "
                                         << settings.bound.width << ", rate " << rate << ", point " << point.x << ", "
                                         << point.y);
@@ -229,6 +287,12 @@ TEST(OpticalFlow, TracksBytesExactly) {
   }
   EXPECT_GT(found, 30);
   EXPECT_GT(lost, 5);
+}
+
+TEST(OpticalFlow, TracksExactly) {
+  TestExactly<std::uint8_t>(1);
+  TestExactly<std::uint16_t>(200);
+  TestExactly<float>(0.01);
 }
 
 // ----

@@ -10,6 +10,8 @@
 
 namespace {
 
+constexpr std::uint32_t kInvalidSeen = 1;  // the flag of 0 / 0, which is a signal to some callers
+
 // A float whose operations happen where they stand, in the rounding mode of that moment.
 struct Exact {
   float value;
@@ -36,19 +38,29 @@ struct Lens {
   float fx, fy, cx, cy, k1, k2;
 };
 
+struct Place {
+  Exact x, y;
+};
+
+// Where a pixel lies in the distorted picture.
+Place Distort(const Lens& lens, int column, int row, Exact perFx2, Exact perFy2, bool buffered, bool floats) {
+  const Exact x = static_cast<float>(column), y = static_cast<float>(row), dx = x - lens.cx, dy = y - lens.cy;
+  const Exact k1 = lens.k1, k2 = lens.k2;
+  const Exact rx2 = buffered ? (dx * dx) * perFx2 : (perFx2 * dx) * dx;
+  const Exact ry2 = buffered && floats ? (dy * dy) * perFy2 : (perFy2 * dy) * dy;
+  const Exact a = (k2 * rx2 + k1) * rx2, b = (k2 + k2) * ry2, c = (k2 * ry2 + k1) * ry2;
+  const Exact t = buffered && floats ? b * rx2 + (a + c) : a + (b * rx2 + c);
+  return {dx * t + x, dy * t + y};
+}
+
 template <class T, int channels>
 void UndistortSlowly(const Image<T>& source, Image<T>& result, const Lens& lens, bool buffered) {
   const bool floats = std::is_same_v<T, float>;
-  const Exact perFx2 = 1 / (lens.fx * lens.fx), perFy2 = 1 / (lens.fy * lens.fy), k1 = lens.k1, k2 = lens.k2;
+  const Exact perFx2 = 1 / (lens.fx * lens.fx), perFy2 = 1 / (lens.fy * lens.fy);
   const ryxcv::MxcsrScope towardZero(ryxcv::kMxcsrRounding, ryxcv::kMxcsrRounding);
   for (int j = 0; j < result.height(); ++j)
     for (int i = 0; i < result.width(); ++i) {
-      const Exact x = static_cast<float>(i), y = static_cast<float>(j), dx = x - lens.cx, dy = y - lens.cy;
-      const Exact rx2 = buffered ? (dx * dx) * perFx2 : (perFx2 * dx) * dx;
-      const Exact ry2 = buffered && floats ? (dy * dy) * perFy2 : (perFy2 * dy) * dy;
-      const Exact a = (k2 * rx2 + k1) * rx2, b = (k2 + k2) * ry2, c = (k2 * ry2 + k1) * ry2;
-      const Exact t = buffered && floats ? b * rx2 + (a + c) : a + (b * rx2 + c);
-      const Exact atX = dx * t + x, atY = dy * t + y;
+      const auto [atX, atY] = Distort(lens, i, j, perFx2, perFy2, buffered, floats);
       if (!(0 <= atX.value && atX.value < static_cast<float>(source.width() - 1))) continue;
       if (!(0 <= atY.value && atY.value < static_cast<float>(source.height() - 1))) continue;
 
@@ -86,11 +98,11 @@ void Compare(Function undistort) {
         int bufferSize = 0;
         ASSERT_EQ(ryxiUndistortGetSize(size, &bufferSize), StatusOk);
         const WorkBuffer buffer(bufferSize);
-        const std::uint32_t settings = ryxcv::GetMxcsr() & ryxcv::kMxcsrRounding;
+        ryxcv::ResetMxcsr();
         ASSERT_EQ(undistort(source.data(), source.step(), result.data(), result.step(), size, lens.fx, lens.fy, lens.cx,
                             lens.cy, lens.k1, lens.k2, buffered ? buffer.data() : nullptr),
                   StatusOk);
-        EXPECT_EQ(ryxcv::GetMxcsr() & ryxcv::kMxcsrRounding, settings);
+        EXPECT_EQ(ryxcv::GetMxcsr() & (ryxcv::kMxcsrRounding | kInvalidSeen), 0);
         ExpectSame(result, expected);
         if (testing::Test::HasFailure()) return;
       }
@@ -110,17 +122,25 @@ TEST(Undistort, FollowsTheLens) {
 TEST(Undistort, MapsTheCamera) {
   const int width = 13, height = 6;
   const float fx = 11, fy = 9, cx = 5.5f, cy = 2.25f, k1 = 0.3f, k2 = -0.1f;
+  const Exact perFx = 1 / fx, perFy = 1 / fy;
   for (const float p1 : {0.0f, -0.0f, 0.02f})
     for (const float p2 : {0.0f, -0.01f}) {
       Image<float> columns(width, height, 1, {.slack = 4}), rows(width, height);
+      ryxcv::ResetMxcsr();
       ASSERT_EQ(ryxiCreateMapCameraUndistort_32f_C1R(columns.data(), columns.step(), rows.data(), rows.step(),
                                                      {width, height}, fx, fy, cx, cy, k1, k2, p1, p2, nullptr),
                 StatusOk);
+      EXPECT_EQ(ryxcv::GetMxcsr() & kInvalidSeen, 0);
       for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) {
-          const double u = (x - cx) / fx, v = (y - cy) / fy, r2 = u * u + v * v, radial = 1 + k1 * r2 + k2 * r2 * r2;
-          EXPECT_NEAR(columns(x, y), cx + fx * (u * radial + 2 * p1 * u * v + p2 * (r2 + 2 * u * u)), 1e-5);
-          EXPECT_NEAR(rows(x, y), cy + fy * (v * radial + p1 * (r2 + 2 * v * v) + 2 * p2 * u * v), 1e-5);
+          Place at = Distort({fx, fy, cx, cy, k1, k2}, x, y, 1 / (fx * fx), 1 / (fy * fy), true, true);
+          if (p1 != 0 || p2 != 0) {
+            const Exact dx = x - cx, dy = y - cy, u = dx * perFx, v = dy * perFy, r2 = u * u + v * v;
+            const Exact factor = ((r2 * k2 + k1) * r2 + u * (2 * p2)) + v * (2 * p1);
+            at = {factor * dx + (r2 * (fx * p2) + x), factor * dy + (r2 * (fy * p1) + y)};
+          }
+          EXPECT_EQ(columns(x, y), at.x.value);
+          EXPECT_EQ(rows(x, y), at.y.value);
         }
     }
 }

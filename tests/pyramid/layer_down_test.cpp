@@ -72,7 +72,7 @@ static void ExpectShrunk(const Image<T>& result, const Image<float>& smoothed, f
   ExpectSame(result, expected);
 }
 
-constexpr ImageSize kSizes[] = {{1, 1}, {2, 9}, {9, 3}, {4, 4}, {6, 7}, {8, 8}, {21, 10}, {37, 22}, {44, 5}};
+constexpr ImageSize kSizes[] = {{1, 1}, {2, 9}, {9, 3}, {4, 4}, {6, 7}, {8, 8}, {21, 10}, {37, 22}, {44, 5}, {11, 200}};
 
 template <class T>
 static void TestIntegers(const DownForm<T>& form) {
@@ -158,13 +158,19 @@ static float RowSum(Product p, float left, float right, int channels, int radius
     return element < 4 || element >= end ? C + p(1) : (left + C) + right;
   }
   if (radius == 2) return width >= 7 && column == 1 ? p(2) + (C + p(1)) : (p(2) + p(1)) + C;
-  if (border) {
-    if (radius == 3) return add(C, 3, 1);
-    const float sum = ((C + p(radius)) + p(radius - 2)) + (p(radius - 1) + p(radius - 3));  // four running sums
-    return radius > 4 ? add(sum, radius - 4, 1) : sum;
-  }
+  // Whole blocks of `lanes` pairs in as many running sums, then the rest.
+  const auto addBlocks = [&](int lanes, auto pair) {
+    float sums[8] = {C};
+    const int whole = radius / lanes * lanes;
+    for (int i = 0; i < whole; ++i) sums[i % lanes] += pair(i);
+    for (int half = lanes / 2; half > 0; half /= 2)
+      for (int i = 0; i < half; ++i) sums[i] += sums[i + half];
+    for (int i = whole; i < radius; ++i) sums[0] += pair(i);
+    return sums[0];
+  };
+  if (border) return addBlocks(4, [&](int i) { return p(radius - i); });
   if (width > 3 * radius && element < 3 * (width - radius) - 2) return add((p(2) + p(1)) + C, radius, 3);
-  return add(C, 1, radius);
+  return addBlocks(8, [&](int i) { return p(1 + i); });
 }
 
 static NewImage<float> SmoothFloats(const Image<float>& source, const std::vector<float>& kernel) {
@@ -201,8 +207,10 @@ static void TestFloats(const DownForm<float>& form) {
                                     {1, 2, 4, 2, 1},
                                     {1, 2, 3, 7, 3, 2, 1},
                                     {1, 1, 2, 3, 5, 3, 2, 1, 1},
-                                    {-1, 2, 3, 5, 6, 7, 6, 5, 3, 2, -1}})
-    for (const ImageSize size : {ImageSize{1, 1}, {9, 3}, {4, 4}, {8, 9}, {9, 8}, {12, 12}, {16, 13}, {37, 22}})
+                                    {-1, 2, 3, 5, 6, 7, 6, 5, 3, 2, -1},
+                                    {1, 1, 2, 3, 5, 4, 7, 6, 8, 9, 8, 6, 7, 4, 5, 3, 2, 1, 1}})
+    for (const ImageSize size :
+         {ImageSize{1, 1}, {9, 3}, {4, 4}, {8, 9}, {9, 8}, {12, 12}, {16, 13}, {37, 22}, {7, 8}, {11, 10}})
       for (const float rate : {2.0f, 1.5f, 3.3f}) {
         SCOPED_TRACE(testing::Message() << size.width << "x" << size.height << "x" << form.channels << " at rate "
                                         << rate << " with " << kernel.size() << " taps");
@@ -291,6 +299,11 @@ TEST(PyramidLayerDown, ServesAllLevelsWithOneState) {
     EXPECT_EQ(run(source), StatusOk) << size.width << "x" << size.height;
   }
   EXPECT_EQ(run(Image<std::uint8_t>(4000, 48)), ErrSize);
+}
+
+// Results that are little smaller than the image take the most memory.
+TEST(PyramidLayerDown, FitsIntoItsState) {
+  Down(DOWN_FORM(std::uint8_t, 1, 8u_C1R), 1.1f, {1, 2, 1}, Image<std::uint8_t>(5000, 4));
 }
 
 TEST(PyramidLayerDown, TellsStateSizes) {

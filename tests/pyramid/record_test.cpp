@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <cstring>
 #include <limits>
 #include <utility>
 #include <vector>
@@ -85,6 +86,7 @@ TEST(PyramidRecord, HoldsTheLevels) {
       EXPECT_EQ(recordSize, 44 * top + 112);
       EXPECT_EQ(bufferSize, 8 * c.size.width);
       const GuardedMemory memory(recordSize, misalignment), buffer(bufferSize);
+      std::memset(memory.data(), 0xCD, recordSize);
       PyramidRecord* record = nullptr;
       ASSERT_EQ(ryxiPyramidInit(&record, c.level, c.size, c.rate, memory.data(), buffer.data()), StatusOk);
       ASSERT_EQ(static_cast<void*>(record), memory.data());

@@ -220,6 +220,7 @@ TEST(FloodFill, ChecksArguments) {
 
   float floats[3] = {};
   EXPECT_EQ(ryxiFloodFill_Grad4Con_32f_C1IR(floats, 4, {1, 1}, {}, 0, -1, 0, &component, buffer.data()), ErrOutOfRange);
+  EXPECT_EQ(ryxiFloodFill_Grad4Con_32f_C1IR(floats, 4, {1, 1}, {}, 0, 0, -1, &component, buffer.data()), ErrOutOfRange);
   EXPECT_EQ(ryxiFloodFill_Grad4Con_32f_C1IR(floats, 4, {1, 1}, {}, 0, -0.0f, 0, &component, buffer.data()), StatusOk);
 }
 

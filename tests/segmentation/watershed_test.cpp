@@ -183,6 +183,24 @@ TEST(Watershed, BreaksTies) {
             (Labels{7, 65535, 9, 9, 9}));
 }
 
+// Only rows beside a change are visited again, and slanted steps have whole lengths. Both decide ties.
+TEST(Watershed, BreaksTiesOfSlantedFronts) {
+  EXPECT_EQ(kFloats(4, std::vector<float>(20), {2, 2, 0, 0, 0, 0, 1, 0, 1, 0, 0, 0, 3, 0, 0, 0, 1, 0, 0, 0}, 3,
+                    SegmentDistance),
+            (Labels{2, 2, 2, 2, 2, 1, 1, 1, 1, 1, 1, 1, 3, 3, 3, 3, 1, 1, 1, 3}));
+  EXPECT_EQ(kFloats(6, std::vector<float>(30),
+                    {1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 3, 0, 0, 0, 3, 0, 0, 0, 0, 0, 0, 3, 3}, 3,
+                    SegmentDistance),
+            (Labels{1, 1, 1, 3, 3, 3, 1, 1, 1, 3, 3, 3, 1, 3, 3, 3, 3, 3, 3, 3, 3, 3, 3, 3, 3, 3, 3, 3, 3, 3}));
+  EXPECT_EQ(kFloats(8, {1, 0, 0, 2, 2, 0, 2, 0, 1, 2, 1, 2, 2, 0, 1, 2, 1, 1, 2, 2,
+                        2, 1, 2, 0, 2, 0, 0, 2, 1, 2, 0, 0, 1, 2, 2, 1, 1, 0, 2, 0},
+                    {0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0, 0, 1, 0,
+                     0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 3, 0, 0},
+                    3, SegmentDistance),
+            (Labels{2, 2, 2, 2, 2, 2, 2, 2, 1, 1, 1, 2, 2, 2, 2, 2, 1, 1, 1, 2,
+                    2, 2, 2, 2, 1, 1, 3, 3, 3, 2, 2, 2, 1, 3, 3, 3, 3, 3, 3, 3}));
+}
+
 // A number for the labels of many images. Those expected come from a slow program that follows each rule by itself.
 template <class Source, class Label>
 static std::uint32_t Digest(const Watershed<Source, Label>& watershed, NormCode norm) {

@@ -174,6 +174,7 @@ static void TestFloats(float low, float high) {
 
 TEST(MeanStdDev, AddsFloatsInOrder) {
   TestFloats(-1, 1);
+  TestFloats(1, 2.26f);  // some deviations are just below the bound for a second pass, others just above it
   TestFloats(100, 101);
 }
 
@@ -240,15 +241,26 @@ TEST(MeanStdDev, HoldsLargeSums) {
   ExpectConstant<std::uint16_t>(kMeanStdDev16u, {2050, 2049}, 65535);  // a double rounds this sum of squares
 }
 
-// One float can't count the pixels of this column, nor add up their squared distances from the mean.
+// One float can't add up the pixels of these columns, nor their squared distances from the mean.
 TEST(MeanStdDev, HoldsLongColumnsOfFloats) {
-  const int height = (1 << 24) + 2;
-  std::vector<float> column(height);
-  for (int y = 0; y < height; ++y) column[y] = y % 2 ? 10 : 11;
-  double mean = 0, deviation = 0;
-  EXPECT_EQ(kMeanStdDev32f.c1r(column.data(), 4, {1, height}, &mean, &deviation), StatusOk);
-  EXPECT_EQ(mean, 10.5);
-  EXPECT_EQ(deviation, 0.5);
+  for (const ImageSize size : {ImageSize{1, (1 << 24) + 2}, {3, 1000000}}) {
+    std::vector<float> pixels(size.width * size.height);
+    for (std::size_t i = 0; i < pixels.size(); ++i) pixels[i] = i % 2 ? 100 : 101;
+    double mean = 0, deviation = 0;
+    EXPECT_EQ(kMeanStdDev32f.c1r(pixels.data(), 4 * size.width, size, &mean, &deviation), StatusOk);
+    EXPECT_EQ(mean, 100.5);
+    EXPECT_EQ(deviation, 0.5);
+  }
+}
+
+// One float can't hold 2^24 and a 1 that comes later.
+TEST(MeanStdDev, HoldsLongRowsOfFloats) {
+  Image<float> row((1 << 25) + 16, 1);  // of zeros
+  row(0, 0) = 1 << 24;
+  row(1 << 25, 0) = row((1 << 25) + 8, 0) = 1;
+  double mean = 0;
+  EXPECT_EQ(kMeanStdDev32f.c1r(row.data(), row.step(), row.size(), &mean, nullptr), StatusOk);
+  EXPECT_EQ(mean, ((1 << 24) + 2) / double(row.width()));
 }
 
 TEST(MeanStdDev, ChecksArgumentsInOrder) {

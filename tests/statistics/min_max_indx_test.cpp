@@ -75,14 +75,15 @@ TEST(MinMaxIndx, FindsFirstPositions) {
 
 TEST(MinMaxIndx, OrdersAllFloats) {
   const float infinity = std::numeric_limits<float>::infinity(), nan = std::numeric_limits<float>::quiet_NaN();
-  const auto search = [](std::initializer_list<float> column) {
+  const auto search = [](std::initializer_list<float> pixels, int width = 1) {
     Extremes found;
-    EXPECT_EQ(ryxiMinMaxIndx_32f_C1R(column.begin(), 4, {1, static_cast<int>(column.size())}, &found.minimum,
-                                     &found.maximum, &found.first, &found.last),
+    EXPECT_EQ(ryxiMinMaxIndx_32f_C1R(pixels.begin(), 4 * width, {width, static_cast<int>(pixels.size()) / width},
+                                     &found.minimum, &found.maximum, &found.first, &found.last),
               StatusOk);
     return found;
   };
   EXPECT_EQ(search({1, nan, 5}), (Extremes{1, 5, {0, 0}, {0, 2}}));
+  EXPECT_EQ(search({1, 9, 9, 9, nan, 9, 9, 9, 5}, 9), (Extremes{1, 9, {0, 0}, {1, 0}}));
   EXPECT_EQ(search({0.0f, -0.0f, 0.0f}), (Extremes{0, 0, {0, 0}, {0, 0}}));
   EXPECT_EQ(search({-infinity, infinity, -infinity}), (Extremes{-infinity, infinity, {0, 0}, {0, 1}}));
   EXPECT_EQ(search({nan, infinity, infinity}), (Extremes{infinity, infinity, {0, 1}, {0, 1}}));

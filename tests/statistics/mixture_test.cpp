@@ -175,6 +175,10 @@ TEST(Mixture, TellsBackgroundShadowAndForeground) {
   FgmmModel plain = kModel;
   plain.detectShadows = 0;
   EXPECT_EQ(state.Show(90, 90, 90, 0.1, &plain), 255);
+
+  const State night({1, 1}, 3, kModel);
+  night.Show(0, 0, 0, 0.1);
+  EXPECT_EQ(night.Show(200, 100, 50, 0.1), 255) << "black has no shades, and ends the search for them";
 }
 
 // At rate 0 a new component has no weight. It must not spoil its colour when it is seen again.
@@ -195,7 +199,7 @@ TEST(Mixture, LearnsForever) {
   const State state({1, 1}, 3, model);
   state.Show(100, 100, 100, -1);
   state.get()->frameCount = UINT32_MAX - 1;
-  for (int i = 0; i < 4; ++i) state.Show(102, 100, 100, -1);
+  for (const double automatic : {-1.0, -1.0, -1.0, double{NAN}}) state.Show(102, 100, 100, automatic);
   EXPECT_EQ(state.get()->frameCount, UINT32_MAX);
   EXPECT_FLOAT_EQ(state.get()->First().At(0)[0], 102 - 2 * std::pow(0.95f, 4.0f));
 }

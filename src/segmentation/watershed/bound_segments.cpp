@@ -47,7 +47,7 @@ void BoundRow(const Label* above, Label* labels, int width, Label border, bool d
 
   visit(0);
   int x = 1;
-  for (; x + 16 < width; x += 16) {
+  for (; width - x > 16; x += 16) {
     unsigned borders = 0;
     if (above != nullptr) borders = Differing(labels + x, above + x, border);
     if (above != nullptr && diagonal)

@@ -76,22 +76,38 @@ TEST(BoxFilter, KeepsItsOrdersOfAddition) {
     std::uint32_t bits;
   };
   for (const Case& c :
-       {Case{2, 2147449620u}, Case{3, 1948869512u}, Case{4, 1888800546u}, Case{5, 2227355902u}, Case{6, 3490098316u},
-        Case{7, 1953591332u}, Case{8, 552999854u}, Case{9, 370203348u}, Case{10, 2722050658u}, Case{11, 588540044u},
-        Case{13, 2237522486u}, Case{15, 1381506302u}, Case{32, 2468511742u}}) {
+       {Case{2, 2224593848u}, Case{3, 2182682998u}, Case{4, 2599507490u}, Case{5, 2800272930u}, Case{6, 2025238260u},
+        Case{7, 2130758504u}, Case{8, 2911126468u}, Case{9, 2597444322u}, Case{10, 874114024u}, Case{11, 4230107234u},
+        Case{13, 273910204u}, Case{15, 1197329924u}, Case{32, 40647602u}}) {
     std::uint32_t bits = 0;
     for (const int width : {4, 9, 10, 11}) {
-      Image<float> image(width + c.maskWidth - 1, 9);
-      FillRandom(image, -1, 1, width);
-      for (const bool inPlace : {false, true}) {
-        Image<float> result(width, 7);
-        Filter(image, (c.maskWidth - 1) / 2, 1, {c.maskWidth, 3}, BorderInMem, inPlace, result);
-        for (int y = 0; y < 7; ++y)
-          for (int x = 0; x < width; ++x) bits = bits * 16777619 + std::bit_cast<std::uint32_t>(result(x, y));
+      Image<float> image(width + c.maskWidth - 1, 9), result(width, 7);
+      for (unsigned seed = 1; seed <= 20; ++seed) {
+        FillRandom(image, -1, 1, seed);
+        for (const bool inPlace : {false, true}) {
+          Filter(image, (c.maskWidth - 1) / 2, 1, {c.maskWidth, 3}, BorderInMem, inPlace, result);
+          for (int y = 0; y < 7; ++y)
+            for (int x = 0; x < width; ++x) bits = bits * 16777619 + std::bit_cast<std::uint32_t>(result(x, y));
+        }
       }
     }
     EXPECT_EQ(bits, c.bits) << c.maskWidth;
   }
+}
+
+// Where a single column follows a pair, the end of its window is added, taken away and added again: 2^24 + 2 and -1
+// give 2^24 - 1 instead of 2^24.
+TEST(BoxFilter, AddsTheEndOfTheLastWindowTwice) {
+  for (const int maskWidth : {6, 11})
+    for (const int width : {9, 11}) {
+      Image<float> image(width + maskWidth - 1, 4), result(width, 2);
+      const int end = width - 1 + maskWidth / 4 * 4;  // behind the whole fours of the last window
+      image(end - 1, 2) = (1 << 24) + 2;
+      image(end, 2) = -1;
+      Filter(image, (maskWidth - 1) / 2, 1, {maskWidth, 3}, BorderInMem, false, result);
+      const float sum = width == 11 ? 16777215 : 16777216;
+      EXPECT_EQ(result(width - 1, 0), sum * (1.0f / static_cast<float>(maskWidth * 3))) << maskWidth << ", " << width;
+    }
 }
 
 // What a large value takes from the running sums is lost, but each band along a side starts its own.

@@ -138,32 +138,37 @@ TEST(Derivative, AddsInAnotherOrderAtMadeEdges) {
 }
 
 // One number for the bits of all results, in place and not, recorded from a plain model of the sums. It does not see
-// the signs.
+// the signs. Images of three columns or of one row add everywhere as at made edges.
 TEST(Derivative, KeepsItsOrdersOfAddition) {
   struct Case {
     DerivativeKind kind;
     MaskSize mask;
     std::uint32_t bits;
   };
+  struct Call {
+    int width, height;
+    BorderType border;
+  };
   for (const Case& c : {
-           Case{DerivSobelVert, MaskSize3x3, 497921110u},
-           Case{DerivSobelVert, MaskSize5x5, 2426177415u},
-           Case{DerivSobelHoriz, MaskSize3x3, 2474342437u},
-           Case{DerivSobelHoriz, MaskSize5x5, 1149144783u},
-           Case{DerivScharrVert, MaskSize3x3, 1806064802u},
-           Case{DerivScharrHoriz, MaskSize3x3, 871932433u},
-           Case{DerivSobelNegVert, MaskSize3x3, 497921110u},
-           Case{DerivSobelNegVert, MaskSize5x5, 2426177415u},
+           Case{DerivSobelVert, MaskSize3x3, 3149253319u},
+           Case{DerivSobelVert, MaskSize5x5, 4123220048u},
+           Case{DerivSobelHoriz, MaskSize3x3, 3938592086u},
+           Case{DerivSobelHoriz, MaskSize5x5, 40095835u},
+           Case{DerivScharrVert, MaskSize3x3, 68232211u},
+           Case{DerivScharrHoriz, MaskSize3x3, 1105196557u},
+           Case{DerivSobelNegVert, MaskSize3x3, 3149253319u},
+           Case{DerivSobelNegVert, MaskSize5x5, 4123220048u},
        }) {
-    Image<float> source(13, 9), result(13, 9);
-    FillRandom(source, -1, 1);
     std::uint8_t buffer[2048];
     std::uint32_t bits = 0;
-    for (Image<float>* const out : {&result, &source}) {
-      DerivFilterBorder_32f(source.data(), source.step(), out->data(), out->step(), 13, 9, c.mask, BorderReplicate, 0,
-                            buffer, c.kind);
-      for (int y = 0; y < 9; ++y)
-        for (int x = 0; x < 13; ++x) bits = bits * 16777619 + std::bit_cast<std::uint32_t>((*out)(x, y));
+    for (const auto& [width, height, border] : {Call{13, 9, 0x01}, Call{3, 9, 0x01}, Call{9, 1, 0x31}}) {
+      Image<float> source(width, height + 4), result(width, height);
+      FillRandom(source, -1, 1);
+      for (float* const out : {result.data(), source.row(2)}) {
+        DerivFilterBorder_32f(source.row(2), source.step(), out, result.step(), width, height, c.mask, border, 0,
+                              buffer, c.kind);
+        for (int i = 0; i < width * height; ++i) bits = bits * 16777619 + std::bit_cast<std::uint32_t>(out[i]);
+      }
     }
     EXPECT_EQ(bits, c.bits) << "kind " << c.kind << ", mask " << c.mask;
   }

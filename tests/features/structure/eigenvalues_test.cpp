@@ -119,6 +119,20 @@ TEST(EigenValues, AreThoseOfTheMeansOfProducts) {
                          ryxiEigenValsVecsBorder_32f_C1R);
 }
 
+// Around a dot, no direction prevails: the first vector points down, the second one to the right.
+TEST(EigenValues, HaveVectorsWhereTheyAreEqual) {
+  Image<std::uint8_t> image(5, 5);
+  Fill(image, [](int x, int y, int) { return x == 2 && y == 2 ? 255 : 0; });
+  Image<float> result(5, 5, 6);
+  std::vector<std::uint8_t> buffer(20000);
+  ASSERT_EQ(ryxiEigenValsVecs_8u32f_C1R(image.data(), image.step(), result.data(), result.step(), image.size(),
+                                        EigenKernelSobel, 3, 3, buffer.data()),
+            StatusOk);
+  const float* const middle = &result(2, 2);
+  EXPECT_EQ(middle[0], middle[1]);
+  EXPECT_EQ(std::vector(middle + 2, middle + 6), (std::vector<float>{0, 1, 1, 0}));
+}
+
 TEST(EigenValues, ReplicateTheImageWithoutABorder) {
   Image<std::uint8_t> bytes(9, 7);
   Image<float> floats(9, 7);

@@ -145,6 +145,39 @@ TEST(HarrisCorner, AddsInAnotherOrderInTheLastColumns) {
   EXPECT_EQ(std::bit_cast<std::uint32_t>(response(6, 2)), 0x39D966E5u);
 }
 
+// One number for the bits of all responses to noise, recorded from a plain model of the sums. Their last bits show
+// where tiles begin.
+TEST(HarrisCorner, KeepsItsTilesAndOrdersOfAddition) {
+  struct Case {
+    ImageSize size;
+    int window;
+    std::uint32_t bytes, floats;
+  };
+  for (const Case& c : {
+           Case{{6, 40}, 5, 3450148080u, 3356555146u},
+           Case{{230, 190}, 5, 2186728860u, 530772888u},
+           Case{{300, 250}, 24, 230993675u, 2055183808u},
+       }) {
+    const auto bits = [&](auto harris, DataType dataType, auto white) {
+      Image<decltype(white)> image(c.size.width, c.size.height);
+      FillRandom(image, 0, white);
+      Image<float> response(c.size.width, c.size.height);
+      int bytes = 0;
+      EXPECT_EQ(ryxiHarrisCornerGetBufferSize(c.size, MaskSize3x3, c.window, dataType, 1, &bytes), StatusOk);
+      const WorkBuffer buffer(bytes);
+      EXPECT_EQ(harris(image.data(), image.step(), response.data(), response.step(), c.size, DerivFilterScharr,
+                       MaskSize3x3, c.window, 0.04f, 1, BorderReplicate, 0, buffer.data()),
+                StatusOk);
+      std::uint32_t sum = 0;
+      for (int y = 0; y < c.size.height; ++y)
+        for (int x = 0; x < c.size.width; ++x) sum = sum * 16777619 + std::bit_cast<std::uint32_t>(response(x, y));
+      return sum;
+    };
+    EXPECT_EQ(bits(ryxiHarrisCorner_8u32f_C1R, DataType8u, std::uint8_t{255}), c.bytes) << c.size.width;
+    EXPECT_EQ(bits(ryxiHarrisCorner_32f_C1R, DataType32f, 1.0f), c.floats) << c.size.width;
+  }
+}
+
 // 256 to the fourth power does not fit an int.
 TEST(HarrisCorner, TakesLargeWindows) {
   const std::uint8_t image[4] = {0, 9, 0, 0};
