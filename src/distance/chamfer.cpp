@@ -3,6 +3,7 @@
 
 #include "core/check.h"
 #include "core/map.h"
+#include "core/plane.h"
 #include "distance/chamfer_passes.h"
 #include "distance/relaxation.h"
 #include "ryxcv/distance.h"
@@ -95,10 +96,8 @@ enum class Mask { Size3x3, Size5x5 };
 template <Mask mask, class T>
 Status Transform(const std::uint8_t* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize,
                  const MetricElement<T>* pMetrics) {
-  if (AnyNull(pSrc, pDst, pMetrics)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(srcStep, roiSize.width, 1) || StepTooShort(dstStep, roiSize.width, sizeof(T))) return ErrStep;
-  if (StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
+  if (AnyNull(pMetrics)) return ErrNullPtr;
+  if (const Status status = CheckPlanes(roiSize, Plane{pSrc, srcStep}, Plane{pDst, dstStep})) return status;
   for (int i = 0; i < (mask == Mask::Size3x3 ? 2 : 3); ++i)
     if (pMetrics[i] <= 0) return ErrMetric;
   const Call<T> call = {pSrc, srcStep, {pDst, dstStep, roiSize.width, roiSize.height}};

@@ -14,6 +14,7 @@
 #include "core/check.h"
 #include "core/map.h"
 #include "core/memory.h"
+#include "core/plane.h"
 #include "core/scratch.h"
 #include "ryxcv/distance.h"
 
@@ -175,15 +176,12 @@ Status RYXCV_CALL ryxiFastMarchingGetBufferSize_8u32f_C1R(ImageSize roiSize, int
 
 Status RYXCV_CALL ryxiFastMarching_8u32f_C1R(const std::uint8_t* pSrc, int srcStep, float* pDst, int dstStep,
                                              ImageSize roiSize, float radius, std::uint8_t* pBuffer) {
-  if (AnyNull(pSrc, pDst, pBuffer)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(srcStep, roiSize.width, 1) || StepTooShort(dstStep, roiSize.width, sizeof(float))) return ErrStep;
-  if (StepSplitsElement(dstStep, sizeof(float))) return ErrStepMultiple;
+  if (AnyNull(pBuffer)) return ErrNullPtr;
+  if (const Status status = CheckPlanes(roiSize, Plane{pSrc, srcStep}, Plane{pDst, dstStep})) return status;
   if (radius < 0) return ErrBadArg;
-  int bufferSize = 0;
-  if (const Status status = StoreSize(BufferSize(roiSize), &bufferSize)) return status;
+  if (!FitsInt(BufferSize(roiSize))) return ErrSizeTooLarge;
 
-  Span* const spans = Scratch(pBuffer, bufferSize).Take<Span>(roiSize.height);
+  Span* const spans = Scratch(pBuffer).Take<Span>(roiSize.height);
   if (radius == 0)
     FastMarching<false>(pSrc, srcStep, pDst, dstStep, roiSize, 0, spans).Run();
   else

@@ -129,7 +129,7 @@ Status Init(InpaintState** ppState, const float* pDist, int distStep, const std:
 
   const ImageRect& band = plan.band;
   const std::int64_t side = 2 * plan.reach + 1, area = std::int64_t{band.width} * band.height;
-  Scratch scratch(&state + 1, plan.stateSize - sizeof(state));
+  Scratch scratch(&state + 1);
   const auto take = [&](std::int64_t bytes) {
     return static_cast<std::uint32_t>(scratch.Take<std::uint8_t>(bytes) - pStateBuffer);
   };

@@ -30,9 +30,10 @@ struct WindowCosts {
   }
 };
 
+// The order of the pixels. Both give the same distances; columns are faster in long strips.
 enum class Along { Rows, Columns };
 
-// Calls take(dx, dy) for the first n of the neighbours before a pixel in this order, or, for a `way` of -1, of those
+// Calls take(dx, dy) for the first n of the neighbours before a pixel, or, for a `way` of -1, of those
 // after it. The last two of the twelve stand beside the pixel.
 template <Along order, int way, int n = 12, class Take>
 [[gnu::always_inline]] inline void ForWindow(Take take) {

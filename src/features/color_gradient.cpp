@@ -7,6 +7,7 @@
 #include "core/check.h"
 #include "core/convert.h"
 #include "core/memory.h"
+#include "core/plane.h"
 #include "core/root.h"
 #include "ryxcv/edges.h"
 
@@ -72,16 +73,13 @@ using Reduce = void(const T* src, T* dst, std::ptrdiff_t width);
 template <class T>
 Status ColorToGray(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, NormCode norm, Reduce<T>* inf,
                    Reduce<T>* l1, Reduce<T>* l2) {
-  if (AnyNull(pSrc, pDst)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(srcStep, roiSize.width, 3 * sizeof(T)) || StepTooShort(dstStep, roiSize.width, sizeof(T)))
-    return ErrStep;
-  if (StepSplitsElement(srcStep, sizeof(T)) || StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
+  const Plane<const T, 3> source = {pSrc, srcStep};
+  const Plane<T> result = {pDst, dstStep};
+  if (const Status status = CheckPlanes(roiSize, source, result)) return status;
   if (norm != NormCodeInf && norm != NormCodeL1 && norm != NormCodeL2) return ErrBadArg;
 
   Reduce<T>* const reduce = norm == NormCodeInf ? inf : norm == NormCodeL1 ? l1 : l2;
-  for (std::ptrdiff_t y = 0; y < roiSize.height; ++y)
-    reduce(AddBytes(pSrc, y * srcStep), AddBytes(pDst, y * dstStep), roiSize.width);
+  for (std::ptrdiff_t y = 0; y < roiSize.height; ++y) reduce(source.Row(y), result.Row(y), roiSize.width);
   return StatusOk;
 }
 

@@ -11,6 +11,7 @@
 
 #include "core/check.h"
 #include "core/memory.h"
+#include "core/plane.h"
 
 namespace ryxcv {
 namespace {
@@ -18,10 +19,8 @@ namespace {
 template <int channels, class T>
 Status SampleLine(const T* pSrc, int srcStep, ImageSize roiSize, T* pDst, ImagePoint pt1, ImagePoint pt2) {
   constexpr int kPixelBytes = channels * sizeof(T);
-  if (AnyNull(pSrc, pDst)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(srcStep, roiSize.width, kPixelBytes)) return ErrStep;
-  if (StepSplitsElement(srcStep, sizeof(T))) return ErrStepMultiple;
+  if (AnyNull(pDst)) return ErrNullPtr;
+  if (const Status status = CheckPlanes(roiSize, Plane<const T, channels>{pSrc, srcStep})) return status;
   for (const ImagePoint point : {pt1, pt2})
     if (point.x < 0 || point.y < 0 || point.x >= roiSize.width || point.y >= roiSize.height) return ErrOutOfRange;
 

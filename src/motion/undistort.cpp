@@ -17,6 +17,7 @@
 
 #include "core/check.h"
 #include "core/memory.h"
+#include "core/plane.h"
 #include "core/processor.h"
 #include "motion/lens.h"
 
@@ -139,11 +140,9 @@ template <class T, int channels, LensOrder order>
 template <class T, int channels, LensOrder buffered>
 Status Undistort(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, float fx, float fy, float cx,
                  float cy, float k1, float k2, const std::uint8_t* pBuffer) {
-  if (AnyNull(pSrc, pDst)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  for (const int step : {srcStep, dstStep})
-    if (StepTooShort(step, roiSize.width, channels * sizeof(T))) return ErrStep;
-  if (StepSplitsElement(srcStep, sizeof(T)) || StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
+  const Plane<const T, channels> source = {pSrc, srcStep};
+  const Plane<T, channels> result = {pDst, dstStep};
+  if (const Status status = CheckPlanes(roiSize, source, result)) return status;
   if (fx == 0 || fy == 0) return ErrBadArg;
 
   const RadialLens lens(fx, fy, cx, cy, k1, k2);

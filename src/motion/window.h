@@ -67,7 +67,7 @@ void CopyWithEdges(const S* src, std::ptrdiff_t srcStep, ImageSize srcSize, D* d
       if (begin >= end) return;
       auto pixels = lines;
       for (const S*& pixel : pixels) pixel += column;
-      blend.template Write<count == 2 ? Rounding::Nearest : Rounding::Truncate>(pixels, to + begin, 1);
+      blend.template Write<Rounding::Nearest>(pixels, to + begin, 1);
       std::fill(to + begin + 1, to + end, to[begin]);
     };
     repeat(0, 0, x.first);

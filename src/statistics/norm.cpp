@@ -14,7 +14,7 @@ namespace {
 template <NormCode kCode, NormOf kOf, class T, int kStored>
 [[gnu::flatten]] Status Norm(const PixelRegion<T, kStored, true, kOf == NormOf::Image ? 1 : 2>& region, double* pNorm) {
   if (AnyNull(pNorm)) return ErrNullPtr;
-  if (const Status status = region.Check(kOf == NormOf::Image ? FirstStep::Source : FirstStep::Mask)) return status;
+  if (const Status status = region.Check(kOf == NormOf::Image)) return status;
   NormParts parts;
   if constexpr (kCode == NormCodeInf) parts = NormKernelInf(region);
   if constexpr (kCode == NormCodeL1) parts = NormKernelL1<kOf>(region);

@@ -8,6 +8,8 @@
 #include "ryxcv/distance.h"
 #include "support/image.h"
 
+namespace {
+
 template <class T>
 using Metric = std::array<std::conditional_t<std::is_same_v<T, float>, float, std::int32_t>, 3>;
 template <class T>
@@ -15,17 +17,17 @@ using Transform = Status(RYXCV_CALL*)(const std::uint8_t*, int, T*, int, ImageSi
                                       const typename Metric<T>::value_type*);
 
 template <class T>
-static constexpr T kFar = std::numeric_limits<T>::max();
+constexpr T kFar = std::numeric_limits<T>::max();
 
 // Zero pixels among others; none where `density` is 0.
-static void Scatter(Image<std::uint8_t>& image, int density, unsigned seed) {
+void Scatter(Image<std::uint8_t>& image, int density, unsigned seed) {
   std::mt19937 random(seed);
   Fill(image, [&](int, int, int) { return static_cast<int>(random() % 100) < density ? 0 : 1 + random() % 255; });
 }
 
 // The cheapest way from a zero pixel, with steps as long as the mask allows.
 template <class T>
-static Image<T>& ExpectedWays(const Image<std::uint8_t>& source, const Metric<T>& metric, int reach, Image<T>& result) {
+Image<T>& ExpectedWays(const Image<std::uint8_t>& source, const Metric<T>& metric, int reach, Image<T>& result) {
   Fill(result, [&](int x, int y, int) { return source(x, y) == 0 ? T{0} : kFar<T>; });
   const auto cost = [&](int dx, int dy) {
     return static_cast<double>(metric[dx * dx + dy * dy == 5 ? 2 : dx * dy != 0]);
@@ -48,7 +50,7 @@ static Image<T>& ExpectedWays(const Image<std::uint8_t>& source, const Metric<T>
 }
 
 template <class T>
-static void TestWays(Transform<T> transform, int reach, std::initializer_list<Metric<T>> metrics) {
+void TestWays(Transform<T> transform, int reach, std::initializer_list<Metric<T>> metrics) {
   unsigned seed = 0;
   for (const Metric<T>& metric : metrics)
     for (const int width : {1, 2, 3, 4, 7, 9, 16, 18, 23, 40})
@@ -111,8 +113,8 @@ struct Step {
 };
 
 // The forward pass takes the steps as they are, the backward pass their mirror images. The first one is to the side.
-static void ExpectedPasses(const Image<std::uint8_t>& source, const Metric<float>& metric,
-                           const std::vector<Step>& steps, int reach, bool crossTwo, Image<float>& result) {
+void ExpectedPasses(const Image<std::uint8_t>& source, const Metric<float>& metric, const std::vector<Step>& steps,
+                    int reach, bool crossTwo, Image<float>& result) {
   const int width = source.width(), height = source.height();
   const auto taken = [&](int x, int y, int way, std::size_t first, float nearest) {
     for (std::size_t i = first; i < steps.size(); ++i) {
@@ -254,3 +256,5 @@ TEST(Chamfer, SuggestsMetrics) {
   EXPECT_EQ(ryxiGetDistanceTransformMask_32f(4, 7, metric.data()), ErrSize);
   EXPECT_EQ(ryxiGetDistanceTransformMask_32f(5, 3, metric.data()), ErrBadArg);
 }
+
+}  // namespace

@@ -10,6 +10,7 @@
 
 #include "core/check.h"
 #include "core/memory.h"
+#include "core/plane.h"
 #include "features/derivative/derivative.h"
 #include "features/structure/products.h"
 #include "ryxcv/corners.h"
@@ -144,12 +145,9 @@ template <class Measure, class Src>
 Status MeasureEigenValues(const Src* pSrc, int srcStep, float* pDst, int dstStep, ImageSize roiSize,
                           EigenKernelType kernType, int apertureSize, int avgWindow, BorderType borderType,
                           Src borderValue, std::uint8_t* pBuffer) {
-  if (AnyNull(pSrc) || AnyNull(pDst) || AnyNull(pBuffer)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(srcStep, roiSize.width, sizeof(Src)) ||
-      StepTooShort(dstStep, roiSize.width, Measure::results * sizeof(float)))
-    return ErrStep;
-  if (StepSplitsElement(srcStep, sizeof(Src)) || StepSplitsElement(dstStep, sizeof(float))) return ErrStepMultiple;
+  if (AnyNull(pBuffer)) return ErrNullPtr;
+  const Plane<float, Measure::results> result = {pDst, dstStep};
+  if (const Status status = CheckPlanes(roiSize, Plane{pSrc, srcStep}, result)) return status;
   if (kernType != EigenKernelSobel && kernType != EigenKernelScharr && kernType != EigenKernelSobelNeg)
     return ErrBadArg;
   if (apertureSize != 3 && (apertureSize != 5 || kernType == EigenKernelScharr)) return ErrSize;
@@ -158,7 +156,7 @@ Status MeasureEigenValues(const Src* pSrc, int srcStep, float* pDst, int dstStep
 
   const EigenArguments call = {roiSize, kernType, apertureSize, avgWindow, borderType};
   ForMeans(pSrc, srcStep, call, borderValue, pBuffer,
-           [=](std::ptrdiff_t y, MeansRow means) { Measure::FillRow(means, AddBytes(pDst, y * dstStep), call); });
+           [=](std::ptrdiff_t y, MeansRow means) { Measure::FillRow(means, result.Row(y), call); });
   return StatusOk;
 }
 

@@ -11,6 +11,7 @@
 #include "border/source.h"
 #include "core/check.h"
 #include "core/memory.h"
+#include "core/plane.h"
 #include "morphology/driver.h"
 #include "ryxcv/morph_gray.h"
 
@@ -107,11 +108,8 @@ void FoldWeights(const Source<T>& source, const MorphGrayState& state, std::ptrd
 template <MorphOp op, class T>
 Status DilateErode(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, BorderType borderType,
                    const MorphGrayState* pState) {
-  if (AnyNull(pSrc, pDst, pState)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(srcStep, roiSize.width, sizeof(T)) || StepTooShort(dstStep, roiSize.width, sizeof(T)))
-    return ErrStep;
-  if (StepSplitsElement(srcStep, sizeof(T)) || StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
+  if (AnyNull(pState)) return ErrNullPtr;
+  if (const Status status = CheckPlanes(roiSize, Plane{pSrc, srcStep}, Plane{pDst, dstStep})) return status;
   if (borderType != BorderReplicate) return ErrBadArg;
   if (roiSize.width > pState->largestRoi.width || roiSize.height > pState->largestRoi.height) return ErrSize;
   if (pSrc == pDst) return ErrInPlace;

@@ -42,7 +42,7 @@ Status RYXCV_CALL ryxiOpticalFlowPyrLKGetSize(int winSize, ImageSize roiSize, Da
   const ByteCount side = ByteCount(winSize) + 3, width = ByteCount(roiSize.width) + 5;
   const ByteCount areas =
       side * side * formula.perWindowPixel + width * (ByteCount(roiSize.height) + 5) * formula.perLevelPixel;
-  int checked = 0, buffer = 0;
+  int checked = 0, buffer = 0;  // what is checked are sizes that the next query, in ints, could not take
   if (const Status status = StoreSize(areas, &checked)) return status;
   if (const Status status = DerivScharrGetBufferSize(roiSize.width + 5, roiSize.height + 5, MaskSize3x3,
                                                      formula.levelType, formula.derivativeType, 1, &buffer))

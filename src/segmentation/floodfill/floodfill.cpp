@@ -9,6 +9,7 @@
 #include "core/check.h"
 #include "core/map.h"
 #include "core/memory.h"
+#include "core/plane.h"
 #include "ryxcv/segmentation.h"
 #include "segmentation/buffer_sizes.h"
 #include "segmentation/floodfill/entries.h"
@@ -110,12 +111,10 @@ struct Fill {
 
   template <class... Delta>
   Status Check(ByteCount (*bytes)(ImageSize), Delta... deltas) const {
-    if (AnyNull(image, component, buffer)) return ErrNullPtr;
+    if (AnyNull(component, buffer)) return ErrNullPtr;
     if constexpr (layout != Layout::C1)
       if (AnyNull(newValue, deltas...)) return ErrNullPtr;
-    if (IsEmpty(size)) return ErrSize;
-    if (StepTooShort(step, size.width, kChannels * sizeof(T))) return ErrStep;
-    if (StepSplitsElement(step, sizeof(T))) return ErrStepMultiple;
+    if (const Status status = CheckPlanes(size, Plane<T, kChannels>{image, step})) return status;
     if (seed.x < 0 || seed.x >= size.width || seed.y < 0 || seed.y >= size.height) return ErrOutOfRange;
     return FitsInt(bytes(size)) ? StatusOk : ErrSizeTooLarge;
   }
