@@ -251,6 +251,12 @@ TEST(Gaussian, SevenTapsFollowTheGroups) {
   EXPECT_EQ(FilterRow(ryxiFilterGaussian_32f_C1R_L, floats + 3, 14, 7, 1e6f, 0xC6)[9], 0.14285715f);
 }
 
+// A deviation that is no number makes sums that are none, and these become 0: four at a time, and alone.
+TEST(Gaussian, MakesZerosOfNans) {
+  const std::uint8_t row[7] = {1, 2, 3, 4, 5, 6, 7};
+  EXPECT_EQ(FilterRow(ryxiFilterGaussian_8u_C1R_L, row, 7, 3, NAN, BorderMirror), std::vector<std::uint8_t>(7));
+}
+
 // Rows below a region of one row mirror into the rows above it, where those are in memory.
 TEST(Gaussian, MirrorsAcrossTheRegion) {
   const std::uint8_t column[] = {50, 100, 0};

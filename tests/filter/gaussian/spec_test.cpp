@@ -98,8 +98,8 @@ TEST(GaussianSpec, BuildsTheFullKernelInFrontOfIt) {
   const auto init = ryxiFilterGaussianInit;
   EXPECT_EQ(Table<std::uint16_t>(init, 76 + 140, 5, 0.05f, DataType8u, 0, 16, 5),
             (std::vector<std::uint16_t>{0, 0, 4096, 0, 0}));
-  EXPECT_EQ(Table<std::uint16_t>(init, 76 + 140, 5, 0.05f, DataType16s, 0, 16, 5),
-            (std::vector<std::uint16_t>{0, 0, 32768, 0, 0}));
+  EXPECT_EQ(Table<std::uint16_t>(init, 76 + 140, 5, 1, DataType16s, 0, 16, 5),
+            (std::vector<std::uint16_t>{1785, 8002, 13193, 8002, 1785}));
   for (const float sigma : {0.05f, 1e-30f})  // the square of the second is 0
     EXPECT_EQ(Table<float>(init, 80 + 136, 3, sigma, DataType32f, 0, 16, 12),
               (std::vector<float>{0, 0, 0, 0, 1, 1, 1, 1, 0, 0, 0, 0}));

@@ -91,7 +91,7 @@ const Floats kKernels[] = {
     Floats(8, 0.1f),
     Floats(13, 0.7f),
     Floats(19, 0.3f),
-    Floats(32, 0.7f),
+    Floats(34, 0.7f),
 };
 
 TEST(Rows32f, OneChannel) {

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "border/border_index.h"
+#include "filter/separable/spec.h"
 #include "support/image.h"
 
 using namespace ryxcv;
@@ -363,17 +364,25 @@ TEST(FilterSeparable, GivesKnownResults) {
   // Row sums of bytes that need 17 bits.
   EXPECT_EQ(FilterColumn<uint8_t>(ryxiFilterSeparable_8u_C1R, Kernels{{100, 58, 100}, {1}, 16}, Bytes{255}),
             Bytes{255});
+  // Sums of up to 2^24 are exact. This one would be 1020, but passes it on its way.
+  EXPECT_EQ(FilterColumn<int16_t>(ryxiFilterSeparable_8u16s_C1R,
+                                  Kernels{{1}, {-32767, -32767, -257, 261, 32767, 32767}}, Bytes(6, 255))[0],
+            1019);
+  // Both passes divide by 2^16.
+  EXPECT_EQ(FilterColumn<int16_t>(ryxiFilterSeparable_8u16s_C1R, Kernels{{-1}, {1}, 65536}, Bytes{255})[0], 0);
 }
 
 TEST(FilterSeparable, MasksTheDenormalException) {
-  const unsigned control = _mm_getcsr(), unmasked = control & ~0x13Fu;
-  _mm_setcsr(unmasked);
-  const Floats result =
-      FilterColumn<float>(ryxiFilterSeparable_32f_C1R, Kernels<float>{{1}, {1, 1, 1}}, Floats{1e-44f, 1e-44f, 1e-44f});
-  const unsigned afterwards = _mm_getcsr();
-  _mm_setcsr(control);
-  EXPECT_EQ(afterwards, unmasked);
-  EXPECT_EQ(result[1], 3 * 1e-44f);
+  const unsigned control = _mm_getcsr(), masked = control & ~0x3Fu, unmasked = control & ~0x13Fu;
+  for (const unsigned before : {masked, unmasked}) {
+    _mm_setcsr(before);
+    const Floats result = FilterColumn<float>(ryxiFilterSeparable_32f_C1R, Kernels<float>{{1}, {1, 1, 1}},
+                                              Floats{1e-44f, 1e-44f, 1e-44f});
+    const unsigned afterwards = _mm_getcsr();
+    _mm_setcsr(control);
+    EXPECT_EQ(afterwards, before);
+    EXPECT_EQ(result[1], 3 * 1e-44f);
+  }
 }
 
 TEST(FilterSeparable, AnswersSizes) {
@@ -412,6 +421,16 @@ TEST(FilterSeparable, AnswersSizes) {
   EXPECT_EQ(bufferSize({1, 1}, {1, 1}, DataType8u, DataType16s, 2, &size), ErrChannelCount);
   EXPECT_EQ(bufferSize({65536, 1}, {1, 16384}, DataType32f, DataType32f, 1, &size), ErrSizeTooLarge);  // 65680
   EXPECT_EQ(size, 7);
+}
+
+TEST(FilterSeparable, RefillsARecordFromItsOwnKernels) {
+  const Prepared<int16_t> prepared({{1, 2, 3}, {4, 5}, 6}, {1, 1}, 1);
+  const uint8_t* const record = prepared.record.data();
+  const std::vector<uint8_t> before(record, record + prepared.record.size());
+  EXPECT_EQ(ryxiFilterSeparableInit_16s(prepared.spec()->RowKernel<int16_t>(), prepared.spec()->ColumnKernel<int16_t>(),
+                                        {3, 2}, 6, 0, DataType8u, 1, prepared.spec()),
+            StatusOk);
+  EXPECT_EQ(std::vector<uint8_t>(record, record + prepared.record.size()), before);
 }
 
 TEST(FilterSeparable, RefusesKernels) {
