@@ -93,15 +93,15 @@ void Transform5x5(const Call<T>& call, const MetricElement<T>* pMetrics) {
 
 enum class Mask { Size3x3, Size5x5 };
 
-template <Mask mask, class T>
+template <Mask kMask, class T>
 Status Transform(const std::uint8_t* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize,
                  const MetricElement<T>* pMetrics) {
   if (AnyNull(pMetrics)) return ErrNullPtr;
   if (const Status status = CheckPlanes(roiSize, Plane{pSrc, srcStep}, Plane{pDst, dstStep})) return status;
-  for (int i = 0; i < (mask == Mask::Size3x3 ? 2 : 3); ++i)
+  for (int i = 0; i < (kMask == Mask::Size3x3 ? 2 : 3); ++i)
     if (pMetrics[i] <= 0) return ErrMetric;
   const Call<T> call = {pSrc, srcStep, {pDst, dstStep, roiSize.width, roiSize.height}};
-  mask == Mask::Size3x3 ? Transform3x3(call, pMetrics) : Transform5x5(call, pMetrics);
+  kMask == Mask::Size3x3 ? Transform3x3(call, pMetrics) : Transform5x5(call, pMetrics);
   return StatusOk;
 }
 

@@ -52,8 +52,8 @@ float Outside(float a, float b) {
   return (a + b - std::sqrt(2 - difference * difference)) * 0.5f;
 }
 
-// `banded`: pixels outside get distances, too, down to -limit.
-template <bool banded>
+// kBanded: pixels outside get distances, too, down to -limit.
+template <bool kBanded>
 class FastMarching {
  public:
   FastMarching(const std::uint8_t* mask, std::ptrdiff_t maskStep, float* distances, std::ptrdiff_t step, ImageSize size,
@@ -86,14 +86,14 @@ class FastMarching {
   // The pixels that can get distances.
   Span FirstSpan(std::ptrdiff_t y) const {
     const std::uint8_t* const mask = Mask(y);
-    if (banded) return {0, size_.width};
+    if (kBanded) return {0, size_.width};
     const auto isInside = [](std::uint8_t pixel) { return pixel != 0; };
     const std::uint8_t* const first = std::find_if(mask, mask + size_.width, isInside);
     const auto last = std::find_if(std::reverse_iterator(mask + size_.width), std::reverse_iterator(first), isInside);
     return {static_cast<std::int32_t>(first - mask), static_cast<std::int32_t>(last.base() - mask)};
   }
 
-  // Visits the rows from y on, upwards for a `way` of -1 and downwards for 1. Returns whether a pixel changed.
+  // Visits the rows from y on, upwards for a kWay of -1 and downwards for 1. Returns whether a pixel changed.
   bool FastMarchingSweep(std::ptrdiff_t y, int way) const {
     bool changed = false;
     for (; 0 <= y && y < size_.height; y += way) {
@@ -133,7 +133,7 @@ class FastMarching {
   // Gives a pixel its distance from two neighbours. Returns whether it changed.
   bool Update(bool inside, float& distance, float a, float b) const {
     if (inside) {
-      if (banded) a = std::max(a, 0.0f), b = std::max(b, 0.0f);
+      if (kBanded) a = std::max(a, 0.0f), b = std::max(b, 0.0f);
       // Most pixels are near enough to need no root. What a rounded one may fall short of is left as a margin.
       if (distance * 1.000001f <= std::min(std::max(a, b), std::min(a, b) + 1)) return false;
       const float nearer = Inside(a, b);
@@ -141,7 +141,7 @@ class FastMarching {
       distance = nearer;
       return true;
     }
-    if (!banded) return false;
+    if (!kBanded) return false;
     if (a == kNone) a = 0;
     if (b == kNone) b = 0;
     const float old = distance;

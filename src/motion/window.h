@@ -61,8 +61,8 @@ void CopyWithEdges(const S* src, std::ptrdiff_t srcStep, ImageSize srcSize, D* d
 
   // Beside the valid columns, for a row that lies between two lines of the source, or on one.
   const auto repeatColumns = [&](const auto& lines, D* to) {
-    constexpr int count = std::tuple_size_v<std::decay_t<decltype(lines)>>;
-    const auto blend = weights.template Blend<count, 1>();
+    constexpr int kCount = std::tuple_size_v<std::decay_t<decltype(lines)>>;
+    const auto blend = weights.template Blend<kCount, 1>();
     const auto repeat = [&](std::ptrdiff_t column, int begin, int end) {
       if (begin >= end) return;
       auto pixels = lines;

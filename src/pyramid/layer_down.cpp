@@ -11,21 +11,21 @@ bool LargerThanKernel(ImageSize size, int kernelSize) { return size.width > kern
 // The bytes of a state. The filters need less; the numbers are kept, since callers may have stored them.
 template <class T, int kChannels>
 ByteCount StateSize(ImageSize size, float rate, int kernelSize) {
-  constexpr bool floats = std::is_same_v<T, float>, one = kChannels == 1;
+  constexpr bool kFloats = std::is_same_v<T, float>, kOne = kChannels == 1;
   const ByteCount taps = kernelSize, radius = kernelSize / 2;
   const ByteCount strips = (taps + radius) * (2 * kChannels * sizeof(T));
   if (!LargerThanKernel(size, kernelSize)) {
-    const ByteCount width = size.width, height = size.height, row = RoundUp(width * kChannels, floats ? 4 : 8);
-    return taps * (row * 4 + strips + (floats ? 56 : 54)) + (height + taps) * (row + taps) * 4 +
+    const ByteCount width = size.width, height = size.height, row = RoundUp(width * kChannels, kFloats ? 4 : 8);
+    return taps * (row * 4 + strips + (kFloats ? 56 : 54)) + (height + taps) * (row + taps) * 4 +
            ByteCount(std::max(row.value(), height.value())) * (4 * kChannels) + 248;
   }
   const ByteCount width = std::max<std::int64_t>(size.width, std::int64_t{2} * kernelSize);
   const ByteCount height = std::max<std::int64_t>(size.height, std::int64_t{2} * kernelSize);
   const ByteCount row = RoundUp(width * kChannels, 4);
   const ByteCount image = sizeof(T) == 1 ? RoundUp(width * kChannels, 8) * height * 2 : row * height * 4;
-  const int perTap = floats ? (one ? 108 : 92) : sizeof(T) == 2 ? (one ? 110 : 102) : (one ? 112 : 108);
-  const ByteCount bytes = taps * (row * 4 + strips + perTap) + radius * (floats ? 112 : 96) + image +
-                          ByteCount(std::max(row.value(), height.value())) * 4 + (floats ? 368 : 352);
+  const int perTap = kFloats ? (kOne ? 108 : 92) : sizeof(T) == 2 ? (kOne ? 110 : 102) : (kOne ? 112 : 108);
+  const ByteCount bytes = taps * (row * 4 + strips + perTap) + radius * (kFloats ? 112 : 96) + image +
+                          ByteCount(std::max(row.value(), height.value())) * 4 + (kFloats ? 368 : 352);
   if (bytes.value() > INT32_MAX) return bytes;  // levels of such images can take long to count
   int levels = 0;
   for (; size.width > 1 || size.height > 1; size = DownSize(size, rate)) ++levels;

@@ -22,9 +22,9 @@ template <NormCode kCode, NormOf kOf, class T, int kStored>
 
   double norm = parts.value;
   if (kOf == NormOf::Relative && parts.reference == 0) {
-    constexpr double infinity = std::numeric_limits<double>::infinity();
+    constexpr double kInfinity = std::numeric_limits<double>::infinity();
     const double undefined = std::bit_cast<double>(0xFFF8000000000000);  // what the processor gives for 0 / 0
-    *pNorm = norm == 0 ? undefined : norm > 0 ? infinity : -infinity;
+    *pNorm = norm == 0 ? undefined : norm > 0 ? kInfinity : -kInfinity;
     return WarnDivByZero;
   }
   if (kOf == NormOf::Relative) norm /= parts.reference;

@@ -177,9 +177,9 @@ struct PixelRow {
   }
 
  private:
-  template <int i, class Take>
+  template <int kNumber, class Take>
   static auto Numbered(Take& take) {
-    return [&take](auto selected, auto... pixels) { take(i, selected, pixels...); };
+    return [&take](auto selected, auto... pixels) { take(kNumber, selected, pixels...); };
   }
 
   template <class Lanes, class Load, class Take>

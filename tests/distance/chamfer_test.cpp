@@ -88,12 +88,12 @@ TEST(Chamfer, FindsTheCheapestWay) {
 
 // Four rows are relaxed as one strip, whose costs are a little lower.
 TEST(Chamfer, KeepsTheDistancesOfFourRows) {
-  constexpr std::array<std::uint8_t, 16> source = {0, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1};
-  constexpr std::array<std::uint8_t, 16> expected = {0, 6, 4, 6, 6, 4, 2, 4, 4, 2, 8, 6, 6, 4, 6, 4};
+  constexpr std::array<std::uint8_t, 16> kSource = {0, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1};
+  constexpr std::array<std::uint8_t, 16> kExpected = {0, 6, 4, 6, 6, 4, 2, 4, 4, 2, 8, 6, 6, 4, 6, 4};
   std::array<std::uint8_t, 16> result;
-  constexpr std::int32_t metric[] = {12, 8, 2};
-  EXPECT_EQ(ryxiDistanceTransform_5x5_8u_C1R(source.data(), 4, result.data(), 4, {4, 4}, metric), StatusOk);
-  EXPECT_EQ(result, expected);
+  constexpr std::int32_t kMetric[] = {12, 8, 2};
+  EXPECT_EQ(ryxiDistanceTransform_5x5_8u_C1R(kSource.data(), 4, result.data(), 4, {4, 4}, kMetric), StatusOk);
+  EXPECT_EQ(result, kExpected);
 }
 
 // Small images take steps over two pixels, which round less often than two steps.
@@ -101,8 +101,8 @@ TEST(Chamfer, CrossesTwoPixelsOfASingleRow) {
   Image<std::uint8_t> source(16, 1);
   Fill(source, [](int x, int, int) { return x; });
   Image<float> result(16, 1);
-  constexpr float metric[] = {1.1f, 1.54f, 2.41659f};
-  EXPECT_EQ(ryxiDistanceTransform_5x5_8u32f_C1R(source.data(), 16, result.data(), 64, {16, 1}, metric), StatusOk);
+  constexpr float kMetric[] = {1.1f, 1.54f, 2.41659f};
+  EXPECT_EQ(ryxiDistanceTransform_5x5_8u32f_C1R(source.data(), 16, result.data(), 64, {16, 1}, kMetric), StatusOk);
   EXPECT_EQ(result(9, 0), 9.89999962f);
 }
 

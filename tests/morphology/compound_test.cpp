@@ -316,15 +316,15 @@ TEST(CompoundMorphology, AcceptsBorders) {
     BorderType borderType;
     Statuses elements, bits;
   };
-  constexpr Status no = ErrBorder;
+  constexpr Status kNo = ErrBorder;
   for (const Case& c : {
-           Case{0xF2, {no, no, 0, no}, {no, no, 0, no}},
-           Case{0x1F0, {no, no, 0, 0}, {no, no, 0, no}},
-           Case{BorderDefault, {0, no, 0, 0}, {0, no, 0, 0}},
-           Case{BorderMirror, {0, 0, 0, 0}, {no, no, no, no}},
-           Case{0x101, {0, no, 0, 0}, {0, no, 0, 0}},
-           Case{0x30, {no, no, no, no}, {no, no, no, no}},
-           Case{0x1001, {no, no, no, no}, {no, no, no, no}},
+           Case{0xF2, {kNo, kNo, 0, kNo}, {kNo, kNo, 0, kNo}},
+           Case{0x1F0, {kNo, kNo, 0, 0}, {kNo, kNo, 0, kNo}},
+           Case{BorderDefault, {0, kNo, 0, 0}, {0, kNo, 0, 0}},
+           Case{BorderMirror, {0, 0, 0, 0}, {kNo, kNo, kNo, kNo}},
+           Case{0x101, {0, kNo, 0, 0}, {0, kNo, 0, 0}},
+           Case{0x30, {kNo, kNo, kNo, kNo}, {kNo, kNo, kNo, kNo}},
+           Case{0x1001, {kNo, kNo, kNo, kNo}, {kNo, kNo, kNo, kNo}},
        }) {
     const auto test = [&]<class T>(const Functions<T>& functions) {
       const Image<T> image(3, 3, functions.channels);

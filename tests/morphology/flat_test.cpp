@@ -29,11 +29,11 @@ struct Functions {
   ForAllTypes forAllTypes[2];
 };
 
-template <class T, auto function>
+template <class T, auto kFunction>
 Status RYXCV_CALL WithValue(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, BorderType borderType,
                             const T* pBorderValue, const MorphologyBorderSpec* pSpec, std::uint8_t* pBuffer) {
-  return function(pSrc, srcStep, pDst, dstStep, roiSize, borderType, pBorderValue == nullptr ? T() : *pBorderValue,
-                  pSpec, pBuffer);
+  return kFunction(pSrc, srcStep, pDst, dstStep, roiSize, borderType, pBorderValue == nullptr ? T() : *pBorderValue,
+                   pSpec, pBuffer);
 }
 
 #define FUNCTIONS(T, dataType, channels, form, Dilate, Erode)                                                   \

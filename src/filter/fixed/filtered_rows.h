@@ -18,7 +18,7 @@ namespace ryxcv {
 template <class Src, class Work, class... Row>
 class FilteredRows {
  public:
-  static constexpr int kRadius = std::max({Row::radius...});
+  static constexpr int kRadius = std::max({Row::kRadius...});
   static constexpr int kPasses = sizeof...(Row);
 
   FilteredRows(const Src* src, int srcStep, ImageSize size, BorderType borderType, Src value, std::uint8_t* buffer)
@@ -37,7 +37,7 @@ class FilteredRows {
     // Constants are not filtered but multiplied by the sum of the weights.
     if (border_.kind == BorderKind::Constant) {
       Work* row = constant_;
-      ((std::fill_n(row, size.width, static_cast<Work>(Row::total * value)), row += length_), ...);
+      ((std::fill_n(row, size.width, static_cast<Work>(Row::kTotal * value)), row += length_), ...);
     }
   }
 

@@ -24,7 +24,7 @@ class TapTable {
 };
 
 struct FixedRowTaps5_32f {
-  static constexpr int radius = 2;
+  static constexpr int kRadius = 2;
   TapTable k;
   template <class Pixel>
   float operator()(Pixel p, Order) const {
@@ -34,7 +34,7 @@ struct FixedRowTaps5_32f {
 
 // Reads only the left half of the taps and the middle one.
 struct FixedRowSymmetric5_32f {
-  static constexpr int radius = 2;
+  static constexpr int kRadius = 2;
   TapTable k;
   template <class Pixel>
   float operator()(Pixel p, Order) const {

@@ -10,10 +10,10 @@
 
 namespace ryxcv {
 
-// What taps i and j meet, if these are equal: added before it is multiplied.
-template <int i, int j, class Products>
+// What these two taps meet, if these are equal: added before it is multiplied.
+template <int kFirst, int kSecond, class Products>
 auto Pair(const Products& p) {
-  return (p.element(i) + p.element(j)) * p.taps[i];
+  return (p.element(kFirst) + p.element(kSecond)) * p.taps[kFirst];
 }
 
 template <class Rows, class Taps, class Result, class Order>

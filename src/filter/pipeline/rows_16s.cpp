@@ -173,8 +173,8 @@ class ThreeChannels {
 
   [[gnu::noinline]] std::int16_t End(const std::int16_t* window, int) const {
     const Products p{[=](int i) { return static_cast<float>(window[3 * i]); }, kernel_.taps};
-    constexpr bool inOrder = kSize != kAnySize && kSize < 8;
-    const float sum = inOrder ? kAscending(p) : LanesFrom<8>(firstInLanes_, p);
+    constexpr bool kInOrder = kSize != kAnySize && kSize < 8;
+    const float sum = kInOrder ? kAscending(p) : LanesFrom<8>(firstInLanes_, p);
     return ToElement<std::int16_t, Rounding::Truncate>(sum * kernel_.reciprocal);
   }
 

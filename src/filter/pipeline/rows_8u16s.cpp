@@ -45,8 +45,8 @@ class Sums {
 
   [[gnu::flatten]] void Inner(const std::uint8_t* row, std::int16_t* result, int count) const {
     // With three channels, kernels of other than 3 or 5 taps make whole groups of four pixels, and truncate the rest.
-    constexpr bool inGroups = kChannels == 3 && kSize != 3 && kSize != 5;
-    const std::ptrdiff_t rounded = std::ptrdiff_t{inGroups ? count / 4 * 4 : count} * kChannels;
+    constexpr bool kInGroups = kChannels == 3 && kSize != 3 && kSize != 5;
+    const std::ptrdiff_t rounded = std::ptrdiff_t{kInGroups ? count / 4 * 4 : count} * kChannels;
     const std::ptrdiff_t end = std::ptrdiff_t{count} * kChannels;
 
     const MovedRow<std::uint8_t> rows{row, kChannels};
@@ -70,11 +70,11 @@ class Sums {
   }
 
  private:
-  template <Rounding rounding>
+  template <Rounding kRounding>
   [[gnu::noinline]] std::int16_t One(const std::uint8_t* window) const {
     std::int64_t sum = 0;
     for (int i = 0; i < taps_.size(); ++i) sum += std::int32_t{taps_[i]} * window[i * kChannels];
-    return ToElement<std::int16_t, rounding>(static_cast<float>(sum) * reciprocal_);
+    return ToElement<std::int16_t, kRounding>(static_cast<float>(sum) * reciprocal_);
   }
 
   Taps<std::int16_t, kSize> taps_;

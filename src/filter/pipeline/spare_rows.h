@@ -19,7 +19,7 @@ namespace ryxcv {
 template <class... Set>
 void FixedRowKernelRows_8u16s(const std::uint8_t* src, std::int16_t* const* rows, int count, int height, int srcAdvance,
                               int offset, std::uint8_t value, BorderType border) {
-  const std::ptrdiff_t step = std::ptrdiff_t{count} + std::max({Set::radius...}) + srcAdvance;
+  const std::ptrdiff_t step = std::ptrdiff_t{count} + std::max({Set::kRadius...}) + srcAdvance;
   for (int y = 0; y < height; ++y) {
     std::int16_t* result = rows[y];
     const auto filter = [&](auto set) {

@@ -84,7 +84,7 @@ void FoldWeights(const Source<T>& source, const MorphGrayState& state, std::ptrd
                  T (&results)[kBlock]) {
   const std::ptrdiff_t width = source.size.width, columns = state.maskSize.width;
   const auto* weight = reinterpret_cast<const WeightOf<T>*>(&state + 1);
-  std::fill_n(results, kBlock, Extreme::template identity<T>);
+  std::fill_n(results, kBlock, Extreme::template kIdentity<T>);
   for (std::ptrdiff_t row = 0; row < state.maskSize.height; ++row) {
     const T* const pixels = source.Row(y + row - state.anchor.y);
     // Where weights lie beside the region, they are applied to a copy of what stands there, as many as it has room for.
@@ -105,7 +105,7 @@ void FoldWeights(const Source<T>& source, const MorphGrayState& state, std::ptrd
   }
 }
 
-template <MorphOp op, class T>
+template <MorphOp kOp, class T>
 Status DilateErode(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, BorderType borderType,
                    const MorphGrayState* pState) {
   if (AnyNull(pState)) return ErrNullPtr;
@@ -122,7 +122,7 @@ Status DilateErode(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize r
       // The last block ends with the row.
       const std::ptrdiff_t first = std::min(x, last);
       T results[kBlock];
-      FoldWeights<ExtremeOf<op>>(source, *pState, first, y, results);
+      FoldWeights<ExtremeOf<kOp>>(source, *pState, first, y, results);
       std::copy_n(results, std::min(width, kBlock), AddBytes(pDst, y * dstStep) + first);
     }
   return StatusOk;

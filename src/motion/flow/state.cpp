@@ -18,12 +18,12 @@ constexpr SizeFormula kBytes = {40, 4, 2, 90, DataType8u, DataType16s};
 constexpr SizeFormula kWords = {48, 12, 4, 84, DataType32f, DataType32f};
 constexpr SizeFormula kFloats = {48, 8, 4, 84, DataType32f, DataType32f};
 
-template <DataType type>
+template <DataType kType>
 Status Init(OpticalFlowPyrLKState** ppState, ImageSize roiSize, int winSize, int hint, std::uint8_t* pStateBuf) {
   if (!SizesAccepted(winSize, roiSize)) return ErrSize;
   if (AnyNull(ppState, pStateBuf)) return ErrNullPtr;
   auto* const state = reinterpret_cast<OpticalFlowPyrLKState*>(pStateBuf);
-  *state = {roiSize.width, roiSize.height, 1, type, hint, winSize};
+  *state = {roiSize.width, roiSize.height, 1, kType, hint, winSize};
   *ppState = state;
   return StatusOk;
 }

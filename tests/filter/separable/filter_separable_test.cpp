@@ -187,15 +187,15 @@ void FilterPlainly(const Src* source, int step, Image<Dst>& result, const Kernel
 // A specification and a work buffer of the sizes that the queries answer.
 template <class Tap>
 struct Prepared {
-  static constexpr bool isFloat = std::is_same_v<Tap, float>;
+  static constexpr bool kIsFloat = std::is_same_v<Tap, float>;
   static int SpecSize(ImageSize kernelSize) {
     int size = 0;
-    EXPECT_EQ(ryxiFilterSeparableGetSpecSize(kernelSize, isFloat ? DataType32f : DataType16s, 1, &size), StatusOk);
+    EXPECT_EQ(ryxiFilterSeparableGetSpecSize(kernelSize, kIsFloat ? DataType32f : DataType16s, 1, &size), StatusOk);
     return size;
   }
   static int BufferSize(ImageSize roiSize, ImageSize kernelSize, int channels) {
     int size = 0;
-    EXPECT_EQ(ryxiFilterSeparableGetBufferSize(roiSize, kernelSize, DataType8u, isFloat ? DataType32f : DataType16s,
+    EXPECT_EQ(ryxiFilterSeparableGetBufferSize(roiSize, kernelSize, DataType8u, kIsFloat ? DataType32f : DataType16s,
                                                channels, &size),
               StatusOk);
     return size;
@@ -203,7 +203,7 @@ struct Prepared {
 
   Prepared(const Kernels<Tap>& kernels, ImageSize roiSize, int channels)
       : record(SpecSize(kernels.size())), work(BufferSize(roiSize, kernels.size(), channels)) {
-    if constexpr (isFloat) {
+    if constexpr (kIsFloat) {
       EXPECT_EQ(ryxiFilterSeparableInit_32f(kernels.row.data(), kernels.column.data(), kernels.size(), DataType32f,
                                             channels, spec()),
                 StatusOk);
