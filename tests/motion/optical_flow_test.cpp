@@ -92,11 +92,11 @@ Tracked Track(const Pyramid<T>& first, const Pyramid<T>& second, ImagePoint32f f
   const WorkBuffer buffer(bytes);
   std::memset(buffer.data(), 0xFF, bytes);  // NaNs
   OpticalFlowPyrLKState* state = nullptr;
-  EXPECT_EQ(F::init(&state, settings.bound, settings.window, 0, buffer.data()), StatusOk);
+  EXPECT_EQ(F::kInit(&state, settings.bound, settings.window, 0, buffer.data()), StatusOk);
   std::int8_t status = 99;
   float error = -1;
-  EXPECT_EQ(F::track(first.record, second.record, &from, &guess, &status, &error, 1, settings.window, settings.maxLev,
-                     settings.maxIter, settings.threshold, state),
+  EXPECT_EQ(F::kTrack(first.record, second.record, &from, &guess, &status, &error, 1, settings.window, settings.maxLev,
+                      settings.maxIter, settings.threshold, state),
             StatusOk);
   return {guess, status, error};
 }
