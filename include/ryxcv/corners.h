@@ -29,7 +29,8 @@ extern "C" {
  * k.
  *
  * The derivatives are those of DerivFilterSobel, with either mask, or of DerivFilterScharr or DerivFilterCentral, with
- * MaskSize3x3. `avgWndSize` is the side of the window. Source and destination do not overlap. */
+ * MaskSize3x3. `avgWndSize` is the side of the window; an even one reaches one pixel further to the right and down.
+ * Source and destination do not overlap. */
 RYXCV_API Status RYXCV_CALL ryxiHarrisCornerGetBufferSize(ImageSize roiSize, MaskSize filterMask, int avgWndSize,
                                                           DataType dataType, int numChannels, int* pBufferSize);
 RYXCV_API Status RYXCV_CALL ryxiHarrisCorner_32f_C1R(const float* pSrc, int srcStep, float* pDst, int dstStep,
@@ -43,7 +44,8 @@ RYXCV_API Status RYXCV_CALL ryxiHarrisCorner_8u32f_C1R(const uint8_t* pSrc, int 
 
 /* Copies the feature image, but clears the pixels that lie on edges and lines of the source: those where trace² exceeds
  * `threshold` times the determinant of the same matrix. That ratio is 4 where the image changes alike in all
- * directions, and grows the more one direction prevails. The size query takes DataType8u. */
+ * directions, and grows the more one direction prevails. The result overlaps neither image. The size query takes
+ * DataType8u. */
 RYXCV_API Status RYXCV_CALL ryxiLineSuppressionGetBufferSize(ImageSize roiSize, MaskSize filterMask, int avgWndSize,
                                                              DataType dataType, int numChannels, int* pBufferSize);
 RYXCV_API Status RYXCV_CALL ryxiLineSuppression_8u_C1R(const uint8_t* pSrc, int srcStep, const uint8_t* pFeature,
@@ -53,11 +55,14 @@ RYXCV_API Status RYXCV_CALL ryxiLineSuppression_8u_C1R(const uint8_t* pSrc, int 
                                                        uint8_t* pBuffer);
 
 /* ---- The eigenvalues of the same matrix, made of means over the window. Both are large on corners and one is on
- * edges, so the smaller one alone measures corners.
+ * edges, so the smaller one alone measures corners. They are divided by 4080 for an `apertureSize` of 3 and by 65280
+ * for 5, and with EigenKernelScharr also multiplied by 0.6125.
  *
  * `apertureSize` is the side of the derivative filter, `avgWindow` that of the window: 3 or 5, but 3 for
  * EigenKernelScharr. Functions without Border in their names take BorderReplicate. Source and destination do not
- * overlap. */
+ * overlap.
+ *
+ * The kernel is no DerivFilterType: DerivFilterSobel has the value of EigenKernelSobelNeg. */
 typedef int32_t EigenKernelType;
 enum {
   EigenKernelSobel = 0,

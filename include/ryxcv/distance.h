@@ -11,9 +11,7 @@
  *
  *   float metric[3];
  *   ryxiGetDistanceTransformMask_32f(5, NormCodeL2, metric);  // 1, 1.4 and 2.1969: at most 2% off
- *   ryxiDistanceTransform_5x5_8u32f_C1R(image, step, distances, distanceStep, size, metric);
- *
- * An image without a zero pixel gets the largest value that the result's type has. Whole numbers stop there, too. */
+ *   ryxiDistanceTransform_5x5_8u32f_C1R(image, step, distances, distanceStep, size, metric); */
 #ifndef RYXCV_DISTANCE_H
 #define RYXCV_DISTANCE_H
 
@@ -31,7 +29,8 @@ RYXCV_API Status RYXCV_CALL ryxiGetDistanceTransformMask_32s(int kerSize, NormCo
 /* The same floats for a `maskType` of 10 * kerSize + norm, such as 52. */
 RYXCV_API Status RYXCV_CALL ryxiGetDistanceTransformMask(int maskType, float* pMetrics);
 
-/* All costs are above 0. Functions that end in _C1IR write the distances over the image. */
+/* All costs are above 0. Without a zero pixel, all distances are the largest value that their type has; whole numbers
+ * stop there, too. Functions that end in _C1IR write the distances over the image. */
 RYXCV_API Status RYXCV_CALL ryxiDistanceTransform_3x3_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst,
                                                              int dstStep, ImageSize roiSize, const int32_t* pMetrics);
 RYXCV_API Status RYXCV_CALL ryxiDistanceTransform_3x3_8u_C1IR(uint8_t* pSrcDst, int srcDstStep, ImageSize roiSize,
@@ -58,7 +57,7 @@ RYXCV_API Status RYXCV_CALL ryxiTrueDistanceTransform_8u32f_C1R(const uint8_t* p
 
 /* Distances as a front would measure them that leaves the edge of a mask at constant speed. They are positive inside,
  * where the source is not 0, and negative outside, down to -radius; beyond it, and everywhere outside for a radius of
- * 0, they are 0. With a radius of 2:
+ * 0, they are 0. Without a zero pixel, all are 999999 or more. With a radius of 2:
  *
  *   9 9 9 0 0 0 0  ->  3 2 1 -1e-10 -1 -2 0
  *

@@ -22,9 +22,10 @@
 extern "C" {
 #endif
 
-/* Edges of an image. `filterType` is DerivFilterSobel, with either mask, or DerivFilterScharr, with MaskSize3x3. The
- * border is BorderReplicate or BorderConstant, with the flags of the sides where the image goes on in memory, or
- * BorderInMem. The edges may overwrite the image. The size query ignores `filterType` and `dataType`. */
+/* Edges of an image. It isn't smoothed first, so blur away its noise. `filterType` is DerivFilterSobel, with either
+ * mask, or DerivFilterScharr, with MaskSize3x3. The border is BorderReplicate or BorderConstant, with the flags of the
+ * sides where the image goes on in memory, or BorderInMem. The edges may overwrite the image. The size query ignores
+ * `filterType` and `dataType`. */
 RYXCV_API Status RYXCV_CALL ryxiCannyBorderGetSize(ImageSize roiSize, DerivFilterType filterType, MaskSize mask,
                                                    DataType dataType, int* pBufferSize);
 RYXCV_API Status RYXCV_CALL ryxiCannyBorder_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep,
@@ -33,7 +34,8 @@ RYXCV_API Status RYXCV_CALL ryxiCannyBorder_8u_C1R(const uint8_t* pSrc, int srcS
                                                    float highThresh, NormFlag norm, uint8_t* pBuffer);
 
 /* Edges from derivatives that the caller has computed: `pDx` across the columns, right minus left, and `pDy` down the
- * rows, below minus above. Functions without _L take NormFlagL1. */
+ * rows, below minus above. Functions without _L take NormFlagL1; ryxiCanny_32f8u_C1R alone also counts gradients that
+ * equal the low threshold. */
 RYXCV_API Status RYXCV_CALL ryxiCannyGetSize(ImageSize roiSize, int* pBufferSize);
 RYXCV_API Status RYXCV_CALL ryxiCannyGetSize_L(ImageSize roiSize, int* pBufferSize);
 RYXCV_API Status RYXCV_CALL ryxiCanny_16s8u_C1R(const int16_t* pDx, int dxStep, const int16_t* pDy, int dyStep,
@@ -49,7 +51,7 @@ RYXCV_API Status RYXCV_CALL ryxiCanny_32f8u_C1R_L(const float* pDx, int dxStep, 
                                                   uint8_t* pDst, int dstStep, ImageSize roiSize, float lowThresh,
                                                   float highThresh, NormFlag norm, uint8_t* pBuffer);
 
-/* Makes one gradient of the three that a colour image has in each pixel:
+/* Makes one gradient of the three that a colour image has in each pixel. It does not convert colours to gray.
  *
  *   NormCodeInf   the largest; for floats, the largest magnitude
  *   NormCodeL1    the mean, rounded; 16u images get up to 4 less. For floats, the sum of the magnitudes

@@ -10,7 +10,8 @@
  *   ryxiFilterGaussian_8u_C1R_L(image, step, result, step, size, BorderReplicate, 0, spec, buffer);
  *
  * The kernel size is odd and at least 3; the standard deviation is positive. A specification serves images of any size
- * and any number of threads at once, and stays at the address where it was built. The buffer is scratch memory.
+ * and any number of threads at once, and stays at the address where it was built. The buffer is scratch memory. The
+ * result may replace the image.
  *
  * `borderType` tells what stands outside the image: BorderReplicate, BorderMirror or BorderConstant, with the flags of
  * the sides where the image goes on in memory. There, kernelSize / 2 rows or pixels are read beyond the edge.

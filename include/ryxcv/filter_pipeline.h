@@ -13,11 +13,12 @@
  *   ryxiFilterColumnPipeline_16s8u_C1R((const int16_t* const*)rows, image, step, size, taps, 5, 256, buffer);
  *
  * `buffer` is scratch memory of the size that the companion function ...GetBufferSize... answers for the same size and
- * kernel. It holds nothing between calls.
+ * kernel: here, the larger of both answers. It holds nothing between calls.
  *
- * Results are the sum of tap times element, taps in the order given, divided by `divisor` and saturated. Integers are
- * rounded to nearest, but some near the ends of a row are truncated: 3 / 2 gives 2, or 1. The Low_16s forms are faster
- * and wrap: they are for sums that fit in 16 bits. They round down, and only powers of two up to 16384 divide exactly.
+ * Results are the sum of tap times element, taps in the order given, divided by `divisor` and saturated. A divisor is
+ * not 0, and above 0 for rows of 16u images. Integers are rounded to nearest, but some near the ends of a row are
+ * truncated: 3 / 2 gives 2, or 1. The Low_16s forms are faster and wrap: they are for sums that fit in 16 bits. They
+ * round down, and only powers of two up to 16384 divide exactly.
  */
 #ifndef RYXCV_FILTER_PIPELINE_H
 #define RYXCV_FILTER_PIPELINE_H
@@ -31,8 +32,8 @@ extern "C" {
 /* Rows. Filters row y of the source into ppDst[y], for roiSize.height rows. Tap `xAnchor` lies on the output pixel.
  *
  * `borderType` tells what stands to the left and right of a row: BorderReplicate, BorderMirror or BorderConstant
- * (`borderValue`, one for each channel), with BorderInMemLeft or BorderInMemRight where the row goes on in
- * memory, or BorderInMem. There, kernelSize - 1 pixels are enough for every border and anchor. */
+ * (`borderValue`; for three channels a pointer to three, never null), with BorderInMemLeft or BorderInMemRight where
+ * the row goes on in memory, or BorderInMem. There, kernelSize - 1 pixels are enough for every border and anchor. */
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipelineGetBufferSize_16s_C1R(ImageSize roiSize, int kernelSize,
                                                                              int* pBufferSize);
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipelineGetBufferSize_16s_C3R(ImageSize roiSize, int kernelSize,

@@ -19,11 +19,9 @@
  * taps and a power of two for a divisor, as above.
  *
  * borderType: BorderReplicate, BorderMirror or BorderConstant, with the flags of the sides that lie in memory, or
- * BorderInMem. As many pixels must be there as the kernel reaches over the edge; with BorderMirror, one less than the
- * kernel is long, since a region that is narrower than the kernel is reflected into them. borderValue is the constant:
- * one value, or a pointer to one for each channel, which must not be null even where it is not used. The destination
- * must not overlap the source. The buffer holds as many filtered rows as the column kernel has taps, and nothing
- * between calls.
+ * BorderInMem. There, half the kernel's length is enough. borderValue is the constant: one value, or a pointer to one
+ * for each channel, which must not be null even where it is not used. The destination must not overlap the source. The
+ * buffer holds as many filtered rows as the column kernel has taps, and nothing between calls.
  *
  * Functions whose names end in _L do the same as those without. */
 #ifndef RYXCV_FILTER_SEPARABLE_H

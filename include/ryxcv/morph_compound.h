@@ -17,11 +17,13 @@
  *   ryxiMorphOpenBorder_8u_C1R(image, step, result, step, size, BorderReplicate, 0, state, buffer);
  *
  * Borders are those of morphology.h; images of bits have no BorderMirror. The functions that end in _L take states and
- * buffers of ryxiMorphGetSpecSize_L, ryxiMorphGetBufferSize_L and ryxiMorphInit_L, and treat sides that lie in memory
- * in another way: the result is part of what the whole image would give. They read twice as far beyond these sides, and
- * heed the FirstPass flags, which most others ignore.
+ * buffers of ryxiMorphGetSpecSize_L, ryxiMorphGetBufferSize_L and ryxiMorphInit_L, and can crash with others. They
+ * treat sides that lie in memory in another way: the result is part of what the whole image would give. They read twice
+ * as far beyond these sides, and heed the FirstPass flags, which most others ignore.
  *
- * Openings and closings also work in place. */
+ * Openings and closings also work in place. The others end with a difference. A negative one becomes 0, but stays in
+ * 16s images. With _L, it also stays in gradients of floats, but in top-hats and black-hats only with
+ * MorphModeNoClamp. */
 #ifndef RYXCV_MORPH_COMPOUND_H
 #define RYXCV_MORPH_COMPOUND_H
 
@@ -356,7 +358,7 @@ RYXCV_API Status RYXCV_CALL ryxiMorphBlackhat_32f_C4R_L(const float* pSrc, int s
                                                         const float* pBorderValue, const MorphTwoPassState* pState,
                                                         uint8_t* pBuffer);
 
-/* The erosion takes the turned mask. Negative differences stay. */
+/* The erosion takes the turned mask. */
 RYXCV_API Status RYXCV_CALL ryxiMorphGradient_1u_C1R_L(const uint8_t* pSrc, int srcStep, int srcBitOffset,
                                                        uint8_t* pDst, int dstStep, int dstBitOffset, ImageSize roiSize,
                                                        BorderType borderType, const uint8_t* pBorderValue,

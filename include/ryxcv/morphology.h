@@ -143,7 +143,8 @@ RYXCV_API Status RYXCV_CALL ryxiErodeBorder_32f_C4R(const float* pSrc, int srcSt
                                                     const MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
 
 /* The same with a MorphSpecL, which serves all types, and for images of bits, too. `pBorderValue` may be null for all
- * kinds of border but BorderConstant. */
+ * kinds of border but BorderConstant. Here and in ryxiDilateBorder_8u_C1R, the FirstPass flags also tell that a side
+ * lies in memory, but not for bits. */
 RYXCV_API Status RYXCV_CALL ryxiDilate_8u_C1R_L(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep,
                                                 ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
                                                 const MorphSpecL* pSpec, uint8_t* pBuffer);
@@ -228,7 +229,10 @@ RYXCV_API Status RYXCV_CALL ryxiErodeInit_L(ImageSize roiSize, const uint8_t* pM
                                             MorphSpecL* pSpec);
 
 /* Operations that take two passes, such as an opening, are prepared in the same way; morph_compound.h has them. The
- * second pass takes the mask turned by 180 degrees. */
+ * second pass takes the mask turned by 180 degrees.
+ *
+ * There are three kinds of states: for images of bits, for those of all other types, and for the functions that end in
+ * _L. A function does not recognise a state of another kind, and can crash. */
 typedef struct MorphTwoPassState MorphTwoPassState;
 
 RYXCV_API Status RYXCV_CALL ryxiMorphAdvGetSize_8u_C1R(ImageSize roiSize, ImageSize maskSize, int* pSpecSize,

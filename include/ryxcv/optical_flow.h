@@ -38,11 +38,11 @@ RYXCV_API Status RYXCV_CALL ryxiOpticalFlowPyrLKInit_32f_C1R(OpticalFlowPyrLKSta
                                                              int winSize, int hint, uint8_t* pStateBuf);
 
 /* Tracks numFeat points from pPyr1 to pPyr2, on the levels maxLev … 0. The pyramids have the same sizes and rates;
- * maxLev is at most their topLevel, and 126.
+ * maxLev is at most their topLevel, and 126. winSize is that of the state.
  *
  * On each level a point is moved until a step is shorter than `threshold` pixels, at most maxIter times.
  *
- * pNext    comes with a guess of where each point is, and goes with where it was found
+ * pNext    comes with a guess of where each point is, and goes with where it was found; means nothing for a lost point
  * pStatus  0 for a point that was found, k + 1 for one that was lost on level k: it left the pictures, or its window is
  *          too flat to be recognised
  * pError   the root mean square difference of the two windows; 0 for a lost point */

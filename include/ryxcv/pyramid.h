@@ -4,7 +4,9 @@
  * has half the width and half the height, rounded up:
  *
  *   level   0        1        2        3       4 …
- *           640x480  320x240  160x120  80x60   40x30 */
+ *           640x480  320x240  160x120  80x60   40x30
+ *
+ * Functions whose names end in _L do the same as those without. */
 #ifndef RYXCV_PYRAMID_H
 #define RYXCV_PYRAMID_H
 

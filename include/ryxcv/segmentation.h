@@ -248,7 +248,7 @@ RYXCV_API Status RYXCV_CALL ryxiSegmentWatershed_32f16u_C1IR(const float* pSrc, 
 
 /* Draws lines of borderVal between the segments of any image of labels. A pixel becomes part of a line where a
  * neighbour above or on its left has another label: across sides with NormCodeL1, also across corners with NormCodeInf.
- */
+ * A neighbour that is part of a line no longer counts: with 255, 1 2 3 4 5 becomes 1 255 3 255 5. */
 RYXCV_API Status RYXCV_CALL ryxiBoundSegments_8u_C1IR(uint8_t* pMarker, int markerStep, ImageSize roiSize,
                                                       uint8_t borderVal, NormCode norm);
 RYXCV_API Status RYXCV_CALL ryxiBoundSegments_16u_C1IR(uint16_t* pMarker, int markerStep, ImageSize roiSize,

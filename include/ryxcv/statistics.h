@@ -12,7 +12,7 @@
  *
  * What isn't selected has no effect, not even a NaN. Sums of 8- and 16-bit pixels are exact, but for the L2 norms of
  * 16-bit images, which round like floats. Sums of floats are formed in single precision in short runs. Where the rows
- * start, modulo 16 bytes, can change the last bits of 32f deviations and 16u L2 norms. */
+ * start, modulo 16 bytes, can change the last bits of what ryxiMean_StdDev_32f_* tells, and of 16u L2 norms. */
 #ifndef RYXCV_STATISTICS_H
 #define RYXCV_STATISTICS_H
 

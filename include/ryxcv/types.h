@@ -106,9 +106,10 @@ enum {
 typedef int32_t MaskSize;
 enum { MaskSize3x3 = 33, MaskSize5x5 = 55 };
 
+/* Norms. Canny edges take a NormFlag, all other functions a NormCode. NormCodeL2 and NormFlagL1 are the same number, so
+ * nothing tells when they are mixed up. */
 typedef int32_t NormCode;
 enum { NormCodeInf = 0, NormCodeL1 = 1, NormCodeL2 = 2 };
-
 typedef int32_t NormFlag;
 enum { NormFlagL1 = 2, NormFlagL2 = 4 };
 
