@@ -18,17 +18,17 @@ static auto Rows(Status(RYXCV_CALL* filter)(const Source*, int, Result* const*, 
                                             BorderType, Value, Rest...),
                  std::vector<std::type_identity_t<Result>> taps, int divisor) {
   return [=] {
-    constexpr int channels = std::is_pointer_v<Value> ? 3 : 1;
-    return [=, source = Pixels<Source>(channels), result = Pixels<Result>(channels),
+    constexpr int kChannels = std::is_pointer_v<Value> ? 3 : 1;
+    return [=, source = Pixels<Source>(kChannels), result = Pixels<Result>(kChannels),
             buffer = std::vector<std::uint8_t>(4096)]() mutable {
       static const Source black[3] = {};
-      const int size = static_cast<int>(taps.size()), step = kFrame.width * channels * int(sizeof(Source));
-      const std::vector<Result*> rows = RowsOf(result, channels);
+      const int size = static_cast<int>(taps.size()), step = kFrame.width * kChannels * int(sizeof(Source));
+      const std::vector<Result*> rows = RowsOf(result, kChannels);
       const auto run = [&](auto value, auto... rest) {
         filter(source.data(), step, rows.data(), kFrame, taps.data(), size, size / 2, BorderReplicate, value, rest...);
       };
       const auto runWith = [&](auto... rest) {
-        if constexpr (channels == 3)
+        if constexpr (kChannels == 3)
           run(black, rest...);
         else
           run(black[0], rest...);

@@ -7,7 +7,7 @@
 // Images have the two more columns and rows of a tilted integral image. An upright one leaves the last ones alone.
 template <class T>
 struct Sums {
-  static constexpr int step = (kFrame.width + 2) * static_cast<int>(sizeof(T));
+  static constexpr int kStep = (kFrame.width + 2) * static_cast<int>(sizeof(T));
   std::vector<T> elements = std::vector<T>(std::size_t{kFrame.width + 2} * (kFrame.height + 2));
 };
 
@@ -15,7 +15,7 @@ template <class Src, class T, class... Start>
 static auto Integral(Status(RYXCV_CALL* build)(const Src*, int, T*, int, ImageSize, Start...)) {
   return [=] {
     return [=, source = Pixels<Src>(), sums = Sums<T>()]() mutable {
-      build(source.data(), kFrame.width * sizeof(Src), sums.elements.data(), sums.step, kFrame, Start{}...);
+      build(source.data(), kFrame.width * sizeof(Src), sums.elements.data(), sums.kStep, kFrame, Start{}...);
     };
   };
 }
@@ -27,8 +27,8 @@ static const Workload kIntegrals[] = {
     {"sqrintegral_8u32s64f",
      [] {
        return [source = Pixels<std::uint8_t>(), sums = Sums<std::int32_t>(), squares = Sums<double>()]() mutable {
-         ryxiSqrIntegral_8u32s64f_C1R(source.data(), kFrame.width, sums.elements.data(), sums.step,
-                                      squares.elements.data(), squares.step, kFrame, 0, 0);
+         ryxiSqrIntegral_8u32s64f_C1R(source.data(), kFrame.width, sums.elements.data(), sums.kStep,
+                                      squares.elements.data(), squares.kStep, kFrame, 0, 0);
        };
      }},
     {"tilted_8u32s", Integral(ryxiTiltedIntegral_8u32s_C1R)},
@@ -40,7 +40,7 @@ static auto Deviations(Status(RYXCV_CALL* deviations)(const Sum*, int, const dou
                                                       ImageRect)) {
   return [=] {
     return [=, sums = Sums<Sum>(), squares = Sums<double>(), result = Pixels<float>()]() mutable {
-      deviations(sums.elements.data(), sums.step, squares.elements.data(), squares.step, result.data(),
+      deviations(sums.elements.data(), sums.kStep, squares.elements.data(), squares.kStep, result.data(),
                  kFrame.width * sizeof(float), {kFrame.width - 24, kFrame.height - 24}, {1, 1, 22, 22});
     };
   };
@@ -68,7 +68,7 @@ static auto Stage(int spacing) {
     for (std::size_t i = 0; i < mask.size(); i += spacing) mask[i] = 1;
     return [stage = std::move(stage), mask = std::move(mask), sums = Sums<float>(), norm = Pixels<float>()]() mutable {
       int positive = 0;
-      ryxiApplyHaarClassifier_32f_C1R(sums.elements.data(), sums.step, norm.data(), kFrame.width * sizeof(float),
+      ryxiApplyHaarClassifier_32f_C1R(sums.elements.data(), sums.kStep, norm.data(), kFrame.width * sizeof(float),
                                       mask.data(), kPositions.width, kPositions, &positive, 0,
                                       reinterpret_cast<const HaarClassifierState*>(stage.data()));
     };

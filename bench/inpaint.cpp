@@ -7,24 +7,24 @@
 constexpr int kSide = 61;
 
 static auto Inpaint() {
-  constexpr ImageSize size = {200, 200};
-  std::vector<std::uint8_t> mask(size.width * size.height);
-  for (int y = 0; y < kSide; ++y) std::fill_n(&mask[(70 + y) * size.width + 70], kSide, 255);
+  constexpr ImageSize kSize = {200, 200};
+  std::vector<std::uint8_t> mask(kSize.width * kSize.height);
+  for (int y = 0; y < kSide; ++y) std::fill_n(&mask[(70 + y) * kSize.width + 70], kSide, 255);
   std::vector<float> distances(mask.size());
   int bytes = 0, stateSize = 0;
-  ryxiFastMarchingGetBufferSize_8u32f_C1R(size, &bytes);
+  ryxiFastMarchingGetBufferSize_8u32f_C1R(kSize, &bytes);
   std::vector<std::uint8_t> buffer(bytes);
-  ryxiFastMarching_8u32f_C1R(mask.data(), size.width, distances.data(), size.width * sizeof(float), size, 5,
+  ryxiFastMarching_8u32f_C1R(mask.data(), kSize.width, distances.data(), kSize.width * sizeof(float), kSize, 5,
                              buffer.data());
 
-  ryxiInpaintGetSize(mask.data(), size.width, size, 5, InpaintMarching, 1, &stateSize, &bytes);
+  ryxiInpaintGetSize(mask.data(), kSize.width, kSize, 5, InpaintMarching, 1, &stateSize, &bytes);
   std::vector<std::uint8_t> record(stateSize);
   buffer.resize(bytes);
   InpaintState* state = nullptr;
-  ryxiInpaintInit_8u_C1R(&state, distances.data(), size.width * sizeof(float), mask.data(), size.width, size, 5,
+  ryxiInpaintInit_8u_C1R(&state, distances.data(), kSize.width * sizeof(float), mask.data(), kSize.width, kSize, 5,
                          InpaintMarching, record.data(), buffer.data());
   return [=, record = std::move(record), source = Texture(), result = Pixels<std::uint8_t>()]() mutable {
-    ryxiInpaint_8u_C1R(source.data(), kFrame.width, result.data(), kFrame.width, size, state, buffer.data());
+    ryxiInpaint_8u_C1R(source.data(), kFrame.width, result.data(), kFrame.width, kSize, state, buffer.data());
   };
 }
 

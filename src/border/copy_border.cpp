@@ -11,17 +11,17 @@ namespace {
 
 // The larger image as seen from the region in it: the region's first pixel is (0, 0), and margins above and to the left
 // have negative positions.
-template <int pixelBytes>
+template <int kPixelBytes>
 struct BorderedRegion {
   std::uint8_t* first;
   std::ptrdiff_t step;
 
-  std::uint8_t* Pixel(std::ptrdiff_t x, std::ptrdiff_t y) const { return first + y * step + x * pixelBytes; }
+  std::uint8_t* Pixel(std::ptrdiff_t x, std::ptrdiff_t y) const { return first + y * step + x * kPixelBytes; }
 };
 
 }  // namespace
 
-template <int pixelBytes>
+template <int kPixelBytes>
 Status CopyBorder(BorderKind kind, const void* pSrc, int srcStep, int srcW, int srcH, void* pDst, int dstStep, int dstW,
                   int dstH, int top, int left, const void* pValue) {
   const bool inPlace = pSrc == pDst && kind != BorderKind::Constant;
@@ -31,20 +31,20 @@ Status CopyBorder(BorderKind kind, const void* pSrc, int srcStep, int srcW, int 
   if (left > dstW - srcW || top > dstH - srcH) return ErrSize;
   if (kind == BorderKind::Constant && AnyNull(pValue)) return ErrNullPtr;
 
-  BorderedRegion<pixelBytes> region{static_cast<std::uint8_t*>(pDst), dstStep};
+  BorderedRegion<kPixelBytes> region{static_cast<std::uint8_t*>(pDst), dstStep};
   if (!inPlace) region.first = region.Pixel(left, top);
 
   for (std::ptrdiff_t y = 0; y < srcH; ++y) {
-    if (!inPlace) MemCopy(AddBytes(pSrc, y * srcStep), region.Pixel(0, y), std::size_t{pixelBytes} * srcW);
-    MakeMargin<pixelBytes>(region.Pixel(0, y), srcW, -left, 0, kind, pValue);
-    MakeMargin<pixelBytes>(region.Pixel(0, y), srcW, srcW, dstW - left, kind, pValue);
+    if (!inPlace) MemCopy(AddBytes(pSrc, y * srcStep), region.Pixel(0, y), std::size_t{kPixelBytes} * srcW);
+    MakeMargin<kPixelBytes>(region.Pixel(0, y), srcW, -left, 0, kind, pValue);
+    MakeMargin<kPixelBytes>(region.Pixel(0, y), srcW, srcW, dstW - left, kind, pValue);
   }
   for (int y = -top; y < dstH - top; ++y) {
     const std::ptrdiff_t source = BorderIndex(y, srcH, kind, false, false);
     std::uint8_t* const row = region.Pixel(-left, y);
-    const std::size_t rowBytes = std::size_t{pixelBytes} * dstW;
+    const std::size_t rowBytes = std::size_t{kPixelBytes} * dstW;
     if (source == kBorderConstant)
-      FillRun<pixelBytes>(pValue, row, rowBytes);
+      FillRun<kPixelBytes>(pValue, row, rowBytes);
     else if (source != y)
       MemCopy(region.Pixel(-left, source), row, rowBytes);
   }

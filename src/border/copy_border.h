@@ -28,7 +28,7 @@
 namespace ryxcv {
 
 // For pixels of 1, 2, 3, 4, 6, 8, 12 or 16 bytes. `pValue` is the pixel of a constant border; other kinds ignore it.
-template <int pixelBytes>
+template <int kPixelBytes>
 Status CopyBorder(BorderKind kind, const void* pSrc, int srcStep, int srcW, int srcH, void* pDst, int dstStep, int dstW,
                   int dstH, int top, int left, const void* pValue);
 
@@ -46,24 +46,24 @@ inline constexpr decltype(&CopyBorder<1>) kCopyBorder[] = {
 // The members with the kind and the layout in their names.
 
 // `value` is the element itself, or a pointer to one element for each channel.
-template <int pixelBytes, class Value = const void*>
+template <int kPixelBytes, class Value = const void*>
 Status CopyConstBorder(const void* pSrc, int srcStep, int srcW, int srcH, void* pDst, int dstStep, int dstW, int dstH,
                        int top, int left, Value value) {
   const void* pValue = &value;
   if constexpr (std::is_pointer_v<Value>) pValue = value;
-  return CopyBorder<pixelBytes>(BorderKind::Constant, pSrc, srcStep, srcW, srcH, pDst, dstStep, dstW, dstH, top, left,
-                                pValue);
+  return CopyBorder<kPixelBytes>(BorderKind::Constant, pSrc, srcStep, srcW, srcH, pDst, dstStep, dstW, dstH, top, left,
+                                 pValue);
 }
 
-template <BorderKind kind, int pixelBytes>
+template <BorderKind kInd, int kPixelBytes>
 Status CopyBorderOf(const void* pSrc, int srcStep, int srcW, int srcH, void* pDst, int dstStep, int dstW, int dstH,
                     int top, int left) {
-  return CopyBorder<pixelBytes>(kind, pSrc, srcStep, srcW, srcH, pDst, dstStep, dstW, dstH, top, left, nullptr);
+  return CopyBorder<kPixelBytes>(kInd, pSrc, srcStep, srcW, srcH, pDst, dstStep, dstW, dstH, top, left, nullptr);
 }
 
-template <BorderKind kind, int pixelBytes>
+template <BorderKind kInd, int kPixelBytes>
 Status FillBorderOf(void* p, int step, int srcW, int srcH, int dstW, int dstH, int top, int left) {
-  return CopyBorder<pixelBytes>(kind, p, step, srcW, srcH, p, step, dstW, dstH, top, left, nullptr);
+  return CopyBorder<kPixelBytes>(kInd, p, step, srcW, srcH, p, step, dstW, dstH, top, left, nullptr);
 }
 
 inline constexpr auto CopyConstBorder_8u_C1 = CopyConstBorder<1, std::uint8_t>;

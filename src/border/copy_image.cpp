@@ -63,19 +63,20 @@ Status CopyImageBytes(const void* pSrc, int srcStep, void* pDst, int dstStep, st
   return StatusOk;
 }
 
-template <int elementBytes>
+template <int kElementBytes>
 void CopyRowAC4(const void* src, void* dst, std::size_t n) {
   const auto* const from = static_cast<const std::uint8_t*>(src);
   auto* const to = static_cast<std::uint8_t*>(dst);
-  for (std::size_t i = 0; i < n * elementBytes; i += 4 * elementBytes) std::memcpy(to + i, from + i, 3 * elementBytes);
+  for (std::size_t i = 0; i < n * kElementBytes; i += 4 * kElementBytes)
+    std::memcpy(to + i, from + i, 3 * kElementBytes);
 }
 
-template <int elementBytes>
+template <int kElementBytes>
 Status CopyImageAC4(const void* pSrc, int srcStep, void* pDst, int dstStep, int width, int height) {
   if (AnyNull(pSrc, pDst)) return ErrNullPtr;
   if (IsEmpty({width, height})) return ErrSize;
   for (std::ptrdiff_t y = 0; y < height; ++y)
-    CopyRowAC4<elementBytes>(AddBytes(pSrc, y * srcStep), AddBytes(pDst, y * dstStep), std::size_t{4} * width);
+    CopyRowAC4<kElementBytes>(AddBytes(pSrc, y * srcStep), AddBytes(pDst, y * dstStep), std::size_t{4} * width);
   return StatusOk;
 }
 

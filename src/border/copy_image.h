@@ -14,9 +14,9 @@ namespace ryxcv {
 
 Status CopyImageBytes(const void* pSrc, int srcStep, void* pDst, int dstStep, std::int64_t widthBytes, int height);
 
-template <int pixelBytes>
+template <int kPixelBytes>
 Status CopyImage(const void* pSrc, int srcStep, void* pDst, int dstStep, int width, int height) {
-  return CopyImageBytes(pSrc, srcStep, pDst, dstStep, std::int64_t{pixelBytes} * width, height);
+  return CopyImageBytes(pSrc, srcStep, pDst, dstStep, std::int64_t{kPixelBytes} * width, height);
 }
 inline constexpr auto CopyImage_8u_C1 = CopyImage<1>;
 inline constexpr auto CopyImage_8u_C3 = CopyImage<3>;
@@ -28,7 +28,7 @@ inline constexpr auto CopyImage_32f_C3 = CopyImage<12>;
 inline constexpr auto CopyImage_32f_C4 = CopyImage<16>;
 
 // Copies three of four channels. The destination keeps its fourth.
-template <int elementBytes>
+template <int kElementBytes>
 Status CopyImageAC4(const void* pSrc, int srcStep, void* pDst, int dstStep, int width, int height);
 inline constexpr auto CopyImage_8u_AC4 = CopyImageAC4<1>;
 inline constexpr auto CopyImage_16u_AC4 = CopyImageAC4<2>;
@@ -42,7 +42,7 @@ void CopyImageKernel(const void* pSrc, std::ptrdiff_t srcStep, void* pDst, std::
 void CopyRowKernel(const void* src, void* dst, std::size_t n, int streaming);
 
 // One row of n elements, four to a pixel.
-template <int elementBytes>
+template <int kElementBytes>
 void CopyRowAC4(const void* src, void* dst, std::size_t n);
 
 }  // namespace ryxcv

@@ -21,9 +21,9 @@ Status ryxGetMaxCacheSizeB(int* pSizeByte) {
 
 bool ExceedsCache(std::int64_t bytes) {
   // Where a processor has several caches of the last level, the system answers their sum. One core reaches about this:
-  constexpr int reached = 32 << 20;
+  constexpr int kReached = 32 << 20;
   int cache = 0;
-  return bytes >= 512 * 1024 && ryxGetMaxCacheSizeB(&cache) == StatusOk && std::min(cache, reached) <= bytes;
+  return bytes >= 512 * 1024 && ryxGetMaxCacheSizeB(&cache) == StatusOk && std::min(cache, kReached) <= bytes;
 }
 
 }  // namespace ryxcv

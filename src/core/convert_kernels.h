@@ -42,22 +42,22 @@ inline __m128 TowardZero(__m128 x) { return _mm_round_ps(x, _MM_FROUND_TO_ZERO |
 inline __m128d TowardZero(__m128d x) { return _mm_round_pd(x, _MM_FROUND_TO_ZERO | _MM_FROUND_NO_EXC); }
 
 // V is __m128 or __m128d.
-template <Round round, class V>
+template <Round kRound, class V>
 V RoundLanes(V x) {
-  if constexpr (round == Round::ToEven) return ToEven(x);
+  if constexpr (kRound == Round::ToEven) return ToEven(x);
   const V whole = TowardZero(x);
-  if constexpr (round == Round::TowardZero) return whole;
+  if constexpr (kRound == Round::TowardZero) return whole;
   // Not TowardZero(x + 0.5): 0.49999997 + 0.5 is 1.
   const V rest = x - whole, one = V{} + 1;
   return whole + (rest >= V{} + 0.5f ? one : rest <= V{} - 0.5f ? -one : V{});
 }
 
-template <NanGives nan, class V>
+template <NanGives kNan, class V>
 V ReplaceNan(V x) {
   const V high = V{} + 0x1p31f;
-  if constexpr (nan == NanGives::Zero) return x == x ? x : V{};
-  if constexpr (nan == NanGives::Highest) return x == x ? x : high;
-  if constexpr (nan == NanGives::BySign) return x == x ? x : _mm_or_ps(high, _mm_and_ps(x, _mm_set1_ps(-0.0f)));
+  if constexpr (kNan == NanGives::Zero) return x == x ? x : V{};
+  if constexpr (kNan == NanGives::Highest) return x == x ? x : high;
+  if constexpr (kNan == NanGives::BySign) return x == x ? x : _mm_or_ps(high, _mm_and_ps(x, _mm_set1_ps(-0.0f)));
 }
 
 // Whole numbers as ints, saturated. The conversion gives -2^31 for all that an int can't hold.
@@ -67,28 +67,28 @@ inline __m128i ToInts(__m128 whole) {
 }
 inline __m128i ToInts(__m128d whole) { return _mm_cvttpd_epi32(_mm_min_pd(whole, _mm_set1_pd(INT32_MAX))); }
 
-template <Round round, NanGives nan>
-__m128i FourInts(const float* p, Scale<float> scale) {
-  return ToInts(RoundLanes<round>(ReplaceNan<nan>(_mm_loadu_ps(p) * scale.first * scale.second)));
+template <Round kRound, NanGives kNan>
+__m128i ToFourInts(const float* p, Scale<float> scale) {
+  return ToInts(RoundLanes<kRound>(ReplaceNan<kNan>(_mm_loadu_ps(p) * scale.first * scale.second)));
 }
-template <Round round, NanGives nan>
-__m128i FourInts(const double* p, Scale<double> scale) {
+template <Round kRound, NanGives kNan>
+__m128i ToFourInts(const double* p, Scale<double> scale) {
   const auto two = [scale](const double* pair) {
-    return ToInts(RoundLanes<round>(ReplaceNan<nan>(_mm_loadu_pd(pair) * scale.first * scale.second)));
+    return ToInts(RoundLanes<kRound>(ReplaceNan<kNan>(_mm_loadu_pd(pair) * scale.first * scale.second)));
   };
   return _mm_unpacklo_epi64(two(p), two(p + 2));
 }
 
-template <Round round, NanGives nan, class Real, class T>
+template <Round kRound, NanGives kNan, class Real, class T>
 void ConvertRow(const Real* src, T* dst, int n, int scaleFactor) {
   const Scale<Real> scale = ScaleFactorMultiplier<Real>(scaleFactor);
   int i = 0;
-  for (; i + 4 <= n; i += 4) StoreFour(FourInts<round, nan>(src + i, scale), dst + i);
+  for (; i + 4 <= n; i += 4) StoreFour(ToFourInts<kRound, kNan>(src + i, scale), dst + i);
   if (i >= n) return;
   Real rest[4] = {};
   T result[4];
   std::memcpy(rest, src + i, (n - i) * sizeof(Real));
-  StoreFour(FourInts<round, nan>(rest, scale), result);
+  StoreFour(ToFourInts<kRound, kNan>(rest, scale), result);
   std::memcpy(dst + i, result, (n - i) * sizeof(T));
 }
 
@@ -108,8 +108,8 @@ inline constexpr auto ConvertKernel_32f32s_Sfs = ConvertScaled<float, std::int32
 inline constexpr auto ConvertKernel_64f32s_Sfs = ConvertScaled<double, std::int32_t>;
 
 // (src, dst, n, scaleFactor): ties away from zero.
-template <NanGives nan, class Real, class T>
-inline constexpr auto ConvertAway = ConvertRow<Round::AwayFromZero, nan, Real, T>;
+template <NanGives kNan, class Real, class T>
+inline constexpr auto ConvertAway = ConvertRow<Round::AwayFromZero, kNan, Real, T>;
 inline constexpr auto ConvertAddHalfKernel_32f8s_Sfs = ConvertAway<NanGives::Highest, float, std::int8_t>;
 inline constexpr auto ConvertAddHalfKernel_32f8u_Sfs = ConvertAway<NanGives::Highest, float, std::uint8_t>;
 inline constexpr auto ConvertAddHalfKernel_32f16s_Sfs = ConvertAway<NanGives::Highest, float, std::int16_t>;

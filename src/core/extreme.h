@@ -9,7 +9,7 @@ namespace ryxcv {
 struct Largest {
   // Changes no result, but takes the place of a negative infinity.
   template <class T>
-  static constexpr T identity = std::numeric_limits<T>::lowest();
+  static constexpr T kIdentity = std::numeric_limits<T>::lowest();
 
   template <class V>
   constexpr V operator()(V a, V b) const {
@@ -19,7 +19,7 @@ struct Largest {
 
 struct Smallest {
   template <class T>
-  static constexpr T identity = std::numeric_limits<T>::max();
+  static constexpr T kIdentity = std::numeric_limits<T>::max();
 
   template <class V>
   constexpr V operator()(V a, V b) const {

@@ -25,19 +25,19 @@ inline float WidenHalf(std::uint16_t half) {
 
 // Rounds once: to even, or toward zero. Then no finite number becomes infinite, and a NaN keeps the top of its
 // fraction.
-template <bool toEven>
+template <bool kToEven>
 std::uint16_t NarrowToHalf(float x) {
   const std::uint32_t bits = std::bit_cast<std::uint32_t>(x), magnitude = bits & 0x7FFFFFFF;
   const std::uint32_t sign = bits >> 16 & 0x8000;
   std::uint32_t half;
   if (magnitude > 0x7F800000) {
-    half = toEven ? 0x7FFF : 0x7E00 | (magnitude >> 13 & 0x1FF);
+    half = kToEven ? 0x7FFF : 0x7E00 | (magnitude >> 13 & 0x1FF);
   } else if (magnitude < 0x38800000) {  // below 2^-14 a half counts units of 2^-24
     const float units = std::bit_cast<float>(magnitude) * 0x1p24f;
-    half = static_cast<std::uint32_t>(toEven ? __builtin_roundevenf(units) : units);
+    half = static_cast<std::uint32_t>(kToEven ? __builtin_roundevenf(units) : units);
   } else {
-    const std::uint32_t rounding = toEven ? 0xFFF + (magnitude >> 13 & 1) : 0;
-    half = std::min((magnitude - 0x38000000 + rounding) >> 13, toEven || magnitude == 0x7F800000 ? 0x7C00u : 0x7BFFu);
+    const std::uint32_t rounding = kToEven ? 0xFFF + (magnitude >> 13 & 1) : 0;
+    half = std::min((magnitude - 0x38000000 + rounding) >> 13, kToEven || magnitude == 0x7F800000 ? 0x7C00u : 0x7BFFu);
   }
   return static_cast<std::uint16_t>(sign | half);
 }

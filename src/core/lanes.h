@@ -71,47 +71,47 @@ enum class Rounding { Truncate, Nearest };
 
 // The value as an element of type T: clamped to T's range, then converted. A NaN becomes the lower end of the range.
 // Floats are taken as they are.
-template <class T, Rounding rounding>
+template <class T, Rounding kRounding>
 T ToElement(float value) {
   if constexpr (std::is_same_v<T, float>) {
     return value;
   } else {
-    constexpr float low = std::numeric_limits<T>::min(), high = std::numeric_limits<T>::max();
-    value = value > low ? value : low;
-    value = value < high ? value : high;
-    return static_cast<T>(rounding == Rounding::Nearest ? _mm_cvtss_si32(_mm_set_ss(value)) : static_cast<int>(value));
+    constexpr float kLow = std::numeric_limits<T>::min(), kHigh = std::numeric_limits<T>::max();
+    value = value > kLow ? value : kLow;
+    value = value < kHigh ? value : kHigh;
+    return static_cast<T>(kRounding == Rounding::Nearest ? _mm_cvtss_si32(_mm_set_ss(value)) : static_cast<int>(value));
   }
 }
 
-template <class T, Rounding rounding>
+template <class T, Rounding kRounding>
 void StoreLanes(float value, T* p) {
-  *p = ToElement<T, rounding>(value);
+  *p = ToElement<T, kRounding>(value);
 }
 
 // Four lanes as whole numbers in T's range, by the same rule.
-template <class T, Rounding rounding>
+template <class T, Rounding kRounding>
 __m128i ToWhole(__m128 lanes) {
   lanes = _mm_max_ps(lanes, _mm_set1_ps(std::numeric_limits<T>::min()));
   lanes = _mm_min_ps(lanes, _mm_set1_ps(std::numeric_limits<T>::max()));
-  return rounding == Rounding::Nearest ? _mm_cvtps_epi32(lanes) : _mm_cvttps_epi32(lanes);
+  return kRounding == Rounding::Nearest ? _mm_cvtps_epi32(lanes) : _mm_cvttps_epi32(lanes);
 }
 
 // Lanes as elements, stored from p[0] on.
-template <class T, Rounding rounding>
+template <class T, Rounding kRounding>
 void StoreLanes(__m128 lanes, T* p) {
   if constexpr (std::is_same_v<T, float>) {
     _mm_storeu_ps(p, lanes);
   } else {
-    StoreFour(ToWhole<T, rounding>(lanes), p);
+    StoreFour(ToWhole<T, kRounding>(lanes), p);
   }
 }
-template <class T, Rounding rounding>
+template <class T, Rounding kRounding>
 void StoreLanes(EightFloats lanes, T* p) {
   if constexpr (std::is_same_v<T, float>) {
     _mm_storeu_ps(p, lanes.low);
     _mm_storeu_ps(p + 4, lanes.high);
   } else {
-    StoreEight<T>(ToWhole<T, rounding>(lanes.low), ToWhole<T, rounding>(lanes.high), p);
+    StoreEight<T>(ToWhole<T, kRounding>(lanes.low), ToWhole<T, kRounding>(lanes.high), p);
   }
 }
 

@@ -24,11 +24,11 @@ void Map(const Source* a, const Source* b, Result* dst, std::ptrdiff_t n, Functi
 }
 
 // InPlace<kernel>::Run is the one-vector form of a kernel: (srcDst, n, …) instead of (src, dst, n, …).
-template <auto kernel>
+template <auto kErnel>
 struct InPlace;
-template <class T, class... Scalars, void (*kernel)(const T*, T*, int, Scalars...)>
-struct InPlace<kernel> {
-  static void Run(T* srcDst, int n, Scalars... scalars) { kernel(srcDst, srcDst, n, scalars...); }
+template <class T, class... Scalars, void (*kErnel)(const T*, T*, int, Scalars...)>
+struct InPlace<kErnel> {
+  static void Run(T* srcDst, int n, Scalars... scalars) { kErnel(srcDst, srcDst, n, scalars...); }
 };
 
 // How the channels of a pixel lie in memory. AC4: the fourth is alpha; it is neither read nor written.
@@ -37,32 +37,32 @@ constexpr int Stored(Layout layout) { return layout == Layout::C1 ? 1 : layout =
 constexpr int Processed(Layout layout) { return layout == Layout::C1 ? 1 : layout == Layout::C4 ? 4 : 3; }
 
 // A value for each processed channel: how a caller passes it, and a copy that the image can't alias.
-template <class T, Layout layout>
-using ChannelArgument = std::conditional_t<layout == Layout::C1, T, const T*>;
-template <class T, Layout layout>
+template <class T, Layout kLayout>
+using ChannelArgument = std::conditional_t<kLayout == Layout::C1, T, const T*>;
+template <class T, Layout kLayout>
 struct Channels {
-  T values[Processed(layout)];
+  T values[Processed(kLayout)];
 
-  explicit Channels(ChannelArgument<T, layout> argument) {
-    if constexpr (layout == Layout::C1)
+  explicit Channels(ChannelArgument<T, kLayout> argument) {
+    if constexpr (kLayout == Layout::C1)
       values[0] = argument;
     else
-      for (int c = 0; c < Processed(layout); ++c) values[c] = argument[c];
+      for (int c = 0; c < Processed(kLayout); ++c) values[c] = argument[c];
   }
   T operator[](int channel) const { return values[channel]; }
 };
 
 // dst = f(src, channel) for every processed element.
-template <Layout layout, class Source, class Result, class Function>
+template <Layout kLayout, class Source, class Result, class Function>
 void MapImage(const Source* src, std::ptrdiff_t srcStep, Result* dst, std::ptrdiff_t dstStep, int width, int height,
               Function f) {
-  constexpr int kStored = Stored(layout);
+  constexpr int kStored = Stored(kLayout);
   for (int y = 0; y < height; ++y) {
     const Source* const from = AddBytes(src, y * srcStep);
     Result* const to = AddBytes(dst, y * dstStep);
 #pragma GCC ivdep
     for (std::ptrdiff_t x = 0; x < width; ++x)
-      for (int c = 0; c < Processed(layout); ++c) to[x * kStored + c] = f(from[x * kStored + c], c);
+      for (int c = 0; c < Processed(kLayout); ++c) to[x * kStored + c] = f(from[x * kStored + c], c);
   }
 }
 

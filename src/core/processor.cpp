@@ -56,11 +56,11 @@ std::uint32_t CpuHasDenormalsAreZero() {
 }
 
 std::uint32_t CpuVendorMatches() {
-  constexpr char configured[] = RYXCV_PROCESSOR_VENDOR;
-  static_assert(sizeof(configured) == 1 || sizeof(configured) == 13, "a vendor identification has 12 characters");
+  constexpr char kConfigured[] = RYXCV_PROCESSOR_VENDOR;
+  static_assert(sizeof(kConfigured) == 1 || sizeof(kConfigured) == 13, "a vendor identification has 12 characters");
   const Cpuid leaf0(0);
   const std::uint32_t vendor[] = {leaf0.ebx, leaf0.edx, leaf0.ecx};
-  return sizeof(configured) == 1 || std::memcmp(vendor, configured, sizeof(vendor)) == 0;
+  return sizeof(kConfigured) == 1 || std::memcmp(vendor, kConfigured, sizeof(vendor)) == 0;
 }
 
 void ReadProcessorInfo(ProcessorInfo* pInfo) {
@@ -209,13 +209,13 @@ std::uint32_t PortableStatus(std::uint32_t x87) {
 }
 
 std::uint32_t PortableControl(std::uint32_t x87) {
-  constexpr std::uint32_t precisions[] = {0x20000, 0, 0x10000, 0};  // of 24, reserved, 53 and 64 bits
-  return PortableStatus(x87) | Field(x87, 10, 11) << 8 | precisions[Field(x87, 8, 9)] | Bit(x87, 12) << 18;
+  constexpr std::uint32_t kPrecisions[] = {0x20000, 0, 0x10000, 0};  // of 24, reserved, 53 and 64 bits
+  return PortableStatus(x87) | Field(x87, 10, 11) << 8 | kPrecisions[Field(x87, 8, 9)] | Bit(x87, 12) << 18;
 }
 
 std::uint32_t X87Control(std::uint32_t portable) {
-  constexpr std::uint32_t precisions[] = {0x300, 0x200, 0, 0};
-  std::uint32_t x87 = Field(portable, 8, 9) << 10 | precisions[Field(portable, 16, 17)] | Bit(portable, 18) << 12;
+  constexpr std::uint32_t kPrecisions[] = {0x300, 0x200, 0, 0};
+  std::uint32_t x87 = Field(portable, 8, 9) << 10 | kPrecisions[Field(portable, 16, 17)] | Bit(portable, 18) << 12;
   for (int i = 0; i < 6; ++i)
     if (portable & kPortableExceptions[i]) x87 |= 1u << i;
   return x87;

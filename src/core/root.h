@@ -29,8 +29,8 @@ inline double RootScale(int scaleFactor) { return std::ldexp(1.0, -std::clamp(sc
 // Rounded to even, and saturated.
 template <class T>
 T RoundToElement(double x) {
-  constexpr double low = std::numeric_limits<T>::min(), high = std::numeric_limits<T>::max();
-  return static_cast<T>(__builtin_roundeven(x < low ? low : x < high ? x : high));
+  constexpr double kLow = std::numeric_limits<T>::min(), kHigh = std::numeric_limits<T>::max();
+  return static_cast<T>(__builtin_roundeven(x < kLow ? kLow : x < kHigh ? x : kHigh));
 }
 
 // The scaled root of a whole number. Up to 2^32 the result is exact: no root but an exact tie is so near to a tie that

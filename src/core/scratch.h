@@ -1,9 +1,11 @@
-// Divides memory that the caller provides into areas. Take all areas first and ask Fits(); only then write:
+// Divides memory that the caller provides into areas:
 //
-//   Scratch scratch(pBuffer, bufferSize);
+//   Scratch scratch(pBuffer);
 //   float* const row = scratch.Take<float>(width);
 //   std::int32_t* const sums = scratch.Take<std::int32_t>(width);
-//   if (!scratch.Fits()) return ErrSize;
+//
+// Where the memory was sized for another call, as that of a state, tell its size, take all areas first, and ask Fits()
+// before anything is written.
 #pragma once
 
 #include <cstddef>
@@ -16,7 +18,7 @@ namespace ryxcv {
 
 class Scratch {
  public:
-  Scratch(void* begin, std::size_t bytes)
+  explicit Scratch(void* begin, std::size_t bytes = SIZE_MAX)
       : first_(AlignUp(static_cast<std::uint8_t*>(begin), 16)),
         end_(bytes),
         skipped_(first_ - static_cast<std::uint8_t*>(begin)) {}

@@ -17,22 +17,22 @@ namespace ryxcv {
 
 // --- To a value, above or below ---
 
-template <class T, Layout layout>
+template <class T, Layout kLayout>
 void ReplaceAbove(const T* src, int srcStep, T* dst, int dstStep, int width, int height,
-                  ChannelArgument<T, layout> threshold, ChannelArgument<T, layout> value) {
-  const Channels<T, layout> t(threshold), v(value);
-  MapImage<layout>(src, srcStep, dst, dstStep, width, height, [=](T x, int c) { return Above(x, t[c]) ? v[c] : x; });
+                  ChannelArgument<T, kLayout> threshold, ChannelArgument<T, kLayout> value) {
+  const Channels<T, kLayout> t(threshold), v(value);
+  MapImage<kLayout>(src, srcStep, dst, dstStep, width, height, [=](T x, int c) { return Above(x, t[c]) ? v[c] : x; });
 }
-template <class T, Layout layout>
+template <class T, Layout kLayout>
 void ReplaceBelow(const T* src, int srcStep, T* dst, int dstStep, int width, int height,
-                  ChannelArgument<T, layout> threshold, ChannelArgument<T, layout> value) {
-  const Channels<T, layout> t(threshold), v(value);
-  MapImage<layout>(src, srcStep, dst, dstStep, width, height, [=](T x, int c) { return Below(x, t[c]) ? v[c] : x; });
+                  ChannelArgument<T, kLayout> threshold, ChannelArgument<T, kLayout> value) {
+  const Channels<T, kLayout> t(threshold), v(value);
+  MapImage<kLayout>(src, srcStep, dst, dstStep, width, height, [=](T x, int c) { return Below(x, t[c]) ? v[c] : x; });
 }
-template <class T, Layout layout>
+template <class T, Layout kLayout>
 void Replace(const T* src, int srcStep, T* dst, int dstStep, int width, int height,
-             ChannelArgument<T, layout> threshold, ChannelArgument<T, layout> value, int greater) {
-  const auto replace = greater != 0 ? ReplaceAbove<T, layout> : ReplaceBelow<T, layout>;
+             ChannelArgument<T, kLayout> threshold, ChannelArgument<T, kLayout> value, int greater) {
+  const auto replace = greater != 0 ? ReplaceAbove<T, kLayout> : ReplaceBelow<T, kLayout>;
   replace(src, srcStep, dst, dstStep, width, height, threshold, value);
 }
 
@@ -62,13 +62,13 @@ inline constexpr auto ThresholdToValueLTKernel_32f_C4 = ReplaceBelow<float, Layo
 
 // --- To a value on each side ---
 
-template <class T, Layout layout>
+template <class T, Layout kLayout>
 void ReplaceBoth(const T* src, int srcStep, T* dst, int dstStep, int width, int height,
-                 ChannelArgument<T, layout> thresholdGT, ChannelArgument<T, layout> valueGT,
-                 ChannelArgument<T, layout> thresholdLT, ChannelArgument<T, layout> valueLT) {
-  const Channels<T, layout> tGT(thresholdGT), vGT(valueGT), tLT(thresholdLT), vLT(valueLT);
-  MapImage<layout>(src, srcStep, dst, dstStep, width, height,
-                   [=](T x, int c) { return ReplaceOutside(x, tLT[c], vLT[c], tGT[c], vGT[c]); });
+                 ChannelArgument<T, kLayout> thresholdGT, ChannelArgument<T, kLayout> valueGT,
+                 ChannelArgument<T, kLayout> thresholdLT, ChannelArgument<T, kLayout> valueLT) {
+  const Channels<T, kLayout> tGT(thresholdGT), vGT(valueGT), tLT(thresholdLT), vLT(valueLT);
+  MapImage<kLayout>(src, srcStep, dst, dstStep, width, height,
+                    [=](T x, int c) { return ReplaceOutside(x, tLT[c], vLT[c], tGT[c], vGT[c]); });
 }
 
 inline constexpr auto ThresholdToValueGTLTKernel_8u_C1 = ReplaceBoth<std::uint8_t, Layout::C1>;
@@ -86,14 +86,14 @@ inline constexpr auto ThresholdToValueGTLTKernel_32f_AC4 = ReplaceBoth<float, La
 
 // --- To the threshold itself ---
 
-template <class T, Layout layout>
-void Limit(const T* src, int srcStep, T* dst, int dstStep, int width, int height, ChannelArgument<T, layout> threshold,
+template <class T, Layout kLayout>
+void Limit(const T* src, int srcStep, T* dst, int dstStep, int width, int height, ChannelArgument<T, kLayout> threshold,
            int greater) {
-  const Channels<T, layout> t(threshold);
+  const Channels<T, kLayout> t(threshold);
   if (greater != 0)
-    MapImage<layout>(src, srcStep, dst, dstStep, width, height, [=](T x, int c) { return ClampAbove(x, t[c]); });
+    MapImage<kLayout>(src, srcStep, dst, dstStep, width, height, [=](T x, int c) { return ClampAbove(x, t[c]); });
   else
-    MapImage<layout>(src, srcStep, dst, dstStep, width, height, [=](T x, int c) { return ClampBelow(x, t[c]); });
+    MapImage<kLayout>(src, srcStep, dst, dstStep, width, height, [=](T x, int c) { return ClampBelow(x, t[c]); });
 }
 
 inline constexpr auto ThresholdToLevelKernel_16u = Limit<std::uint16_t, Layout::C1>;

@@ -3,6 +3,7 @@
 
 #include "core/check.h"
 #include "core/map.h"
+#include "core/plane.h"
 #include "distance/chamfer_passes.h"
 #include "distance/relaxation.h"
 #include "ryxcv/distance.h"
@@ -73,12 +74,12 @@ void Transform5x5(const Call<T>& call, const MetricElement<T>* pMetrics) {
                                   ToDistance<T>(a + a), ToDistance<T>(b + b), ToDistance<T>(b)};
     const auto none = [](auto...) { return false; };
     if (passesSuffice)
-      RelaxBothWays<Order::Rows>(image, costs, none);
+      RelaxBothWays<Along::Rows>(image, costs, none);
     else if (image.width < 4)
-      while (RelaxBothWays<Order::Rows>(image, costs, none)) {
+      while (RelaxBothWays<Along::Rows>(image, costs, none)) {
       }
     else
-      while (RelaxBothWays<Order::Columns>(image, costs, none)) {
+      while (RelaxBothWays<Along::Columns>(image, costs, none)) {
       }
   } else {
     // A step may cost less as a way of several others.
@@ -92,17 +93,15 @@ void Transform5x5(const Call<T>& call, const MetricElement<T>* pMetrics) {
 
 enum class Mask { Size3x3, Size5x5 };
 
-template <Mask mask, class T>
+template <Mask kMask, class T>
 Status Transform(const std::uint8_t* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize,
                  const MetricElement<T>* pMetrics) {
-  if (AnyNull(pSrc, pDst, pMetrics)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(srcStep, roiSize.width, 1) || StepTooShort(dstStep, roiSize.width, sizeof(T))) return ErrStep;
-  if (StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
-  for (int i = 0; i < (mask == Mask::Size3x3 ? 2 : 3); ++i)
+  if (AnyNull(pMetrics)) return ErrNullPtr;
+  if (const Status status = CheckPlanes(roiSize, Plane{pSrc, srcStep}, Plane{pDst, dstStep})) return status;
+  for (int i = 0; i < (kMask == Mask::Size3x3 ? 2 : 3); ++i)
     if (pMetrics[i] <= 0) return ErrMetric;
   const Call<T> call = {pSrc, srcStep, {pDst, dstStep, roiSize.width, roiSize.height}};
-  mask == Mask::Size3x3 ? Transform3x3(call, pMetrics) : Transform5x5(call, pMetrics);
+  kMask == Mask::Size3x3 ? Transform3x3(call, pMetrics) : Transform5x5(call, pMetrics);
   return StatusOk;
 }
 

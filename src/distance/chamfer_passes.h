@@ -24,23 +24,23 @@ struct StepCosts {
 };
 
 // The masks: what a pixel takes from rows that are finished. p(dx, dy) is the distance dy rows back and dx columns to
-// the side; `reach` and `rows` are the largest dx and dy.
+// the side; kReach and kRows are the largest dx and dy.
 struct CrossMask {
-  static constexpr int reach = 0, rows = 1;
+  static constexpr int kReach = 0, kRows = 1;
   template <class Neighbour, class V>
   static V FromRows(Neighbour p, const StepCosts<V>& cost) {
     return Sum(p(0, 1), cost.straight);
   }
 };
 struct Mask3x3 {
-  static constexpr int reach = 1, rows = 1;
+  static constexpr int kReach = 1, kRows = 1;
   template <class Neighbour, class V>
   static V FromRows(Neighbour p, const StepCosts<V>& cost) {
     return Least(Sum(p(0, 1), cost.straight), Sum(Least(p(-1, 1), p(1, 1)), cost.diagonal));
   }
 };
 struct Mask5x5 {
-  static constexpr int reach = 2, rows = 2;
+  static constexpr int kReach = 2, kRows = 2;
   template <class Neighbour, class V>
   static V FromRows(Neighbour p, const StepCosts<V>& cost) {
     return Least(Mask3x3::FromRows(p, cost), Sum(Least(p(-2, 1), p(2, 1), p(-1, 2), p(1, 2)), cost.knight));
@@ -56,11 +56,11 @@ struct RowSteps {
   Lanes powers[4];        // 1, 2, 4 and 8, in all of them
 
   explicit RowSteps(T cost) {
-    T up[Lanes::count], down[Lanes::count];
+    T up[Lanes::kCount], down[Lanes::kCount];
     T steps = 0;
-    for (int i = 0, power = 0; i < Lanes::count; ++i) {
+    for (int i = 0, power = 0; i < Lanes::kCount; ++i) {
       steps = Sum(steps, cost);
-      up[i] = down[Lanes::count - 1 - i] = steps;
+      up[i] = down[Lanes::kCount - 1 - i] = steps;
       if (i + 1 == 1 << power) powers[power++] = InAllLanes(steps);
     }
     rising = LoadDistances(up);
@@ -70,13 +70,13 @@ struct RowSteps {
 };
 
 // Distances spread within a group, to higher lanes or to lower ones.
-template <bool up, int n = 1, int power = 0, class T>
+template <bool kUp, int kN = 1, int kPower = 0, class T>
 DistanceLanes<T> Spread(DistanceLanes<T> v, const RowSteps<T>& steps) {
-  if constexpr (n == DistanceLanes<T>::count) {
+  if constexpr (kN == DistanceLanes<T>::kCount) {
     return v;
   } else {
-    const DistanceLanes<T> moved = up ? MoveUp<n>(v) : MoveDown<n>(v);
-    return Spread<up, 2 * n, power + 1>(Least(v, Sum(moved, steps.powers[power])), steps);
+    const DistanceLanes<T> moved = kUp ? MoveUp<kN>(v) : MoveDown<kN>(v);
+    return Spread<kUp, 2 * kN, kPower + 1>(Least(v, Sum(moved, steps.powers[kPower])), steps);
   }
 }
 
@@ -105,11 +105,11 @@ class ChamferPasses {
       };
       // Which floats are summed one by one, and which in groups, is part of the result.
       constexpr int kFirstGroup = 4;
-      const std::ptrdiff_t end = y < Mask::rows || crossTwo ? 0 : image_.width - Mask::reach;
+      const std::ptrdiff_t end = y < Mask::kRows || crossTwo ? 0 : image_.width - Mask::kReach;
       std::ptrdiff_t x = std::min<std::ptrdiff_t>(kFirstGroup, image_.width);
       oneByOne(0, x);
       Lanes left = InAllLanes(row[x - 1]);
-      for (; x + Lanes::count <= end; x += Lanes::count) {
+      for (; x + Lanes::kCount <= end; x += Lanes::kCount) {
         const Lanes group = Least(FromRows(row + x, -1), Spread<true>(StartingDistances<T>(pixels + x), steps_));
         Store(Least(group, Sum(left, steps_.rising)), row + x);
         left = Least(LastInAllLanes(group), Sum(left, steps_.group));
@@ -120,7 +120,7 @@ class ChamferPasses {
 
   void Backward() const {
     std::ptrdiff_t y = image_.height - 1;
-    for (; y >= 0 && y >= image_.height - Mask::rows; --y)
+    for (; y >= 0 && y >= image_.height - Mask::kRows; --y)
       BackwardOneByOne(y, image_.width, 0, y == image_.height - 1 && y > 0 ? twoColumnsBackward_ : kFar<T>);
     for (; y >= 2; y -= 3) BackwardRows<3>(y);
     for (; y >= 0; --y) BackwardRows<1>(y);
@@ -168,26 +168,26 @@ class ChamferPasses {
 
   // Rows from y up. A row must wait for each distance before it has the next, so several are on their way at once, each
   // a few groups behind the one below it.
-  template <int rows>
+  template <int kRows>
   void BackwardRows(std::ptrdiff_t y) const {
     constexpr std::ptrdiff_t kBehind = 4;
-    const std::ptrdiff_t end = std::max<std::ptrdiff_t>(image_.width - Mask::reach, 0);
-    const std::ptrdiff_t groups = std::max<std::ptrdiff_t>(end - Mask::reach, 0) / Lanes::count;
-    Lanes right[rows] = {};
-    for (std::ptrdiff_t step = 0; step < groups + 2 + kBehind * (rows - 1); ++step)
+    const std::ptrdiff_t end = std::max<std::ptrdiff_t>(image_.width - Mask::kReach, 0);
+    const std::ptrdiff_t groups = std::max<std::ptrdiff_t>(end - Mask::kReach, 0) / Lanes::kCount;
+    Lanes right[kRows] = {};
+    for (std::ptrdiff_t step = 0; step < groups + 2 + kBehind * (kRows - 1); ++step)
 #pragma GCC unroll 3
-      for (int i = 0; i < rows; ++i) {
+      for (int i = 0; i < kRows; ++i) {
         const std::ptrdiff_t group = step - kBehind * i;
         if (0 < group && group <= groups) {
-          right[i] = BackwardGroup(image_.Row(y - i) + (end - group * Lanes::count), right[i]);
+          right[i] = BackwardGroup(image_.Row(y - i) + (end - group * Lanes::kCount), right[i]);
         } else if (group == 0) {
           BackwardOneByOne(y - i, image_.width, end);
           right[i] = InAllLanes(image_.At(end, y - i));
         } else if (group == groups + 1) {
           // The last group may overlap the one before it: what is done again stays as it is.
           if (groups > 0)
-            BackwardGroup(image_.Row(y - i) + Mask::reach, InAllLanes(image_.At(Mask::reach + Lanes::count, y - i)));
-          BackwardOneByOne(y - i, groups > 0 ? Mask::reach : end, 0);
+            BackwardGroup(image_.Row(y - i) + Mask::kReach, InAllLanes(image_.At(Mask::kReach + Lanes::kCount, y - i)));
+          BackwardOneByOne(y - i, groups > 0 ? Mask::kReach : end, 0);
         }
       }
   }

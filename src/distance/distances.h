@@ -51,7 +51,7 @@ struct DistanceImage {
 
 template <class T>
 struct DistanceLanes {
-  static constexpr int count = 16 / sizeof(T);
+  static constexpr int kCount = 16 / sizeof(T);
   __m128i bits;
 };
 
@@ -99,13 +99,13 @@ DistanceLanes<T> Least(DistanceLanes<T> a, DistanceLanes<T> b) {
 }
 
 // Moves each distance n lanes up or down. kFar comes in.
-template <int n, class T>
+template <int kN, class T>
 DistanceLanes<T> MoveUp(DistanceLanes<T> v) {
-  return {_mm_alignr_epi8(v.bits, InAllLanes(kFar<T>).bits, 16 - n * sizeof(T))};
+  return {_mm_alignr_epi8(v.bits, InAllLanes(kFar<T>).bits, 16 - kN * sizeof(T))};
 }
-template <int n, class T>
+template <int kN, class T>
 DistanceLanes<T> MoveDown(DistanceLanes<T> v) {
-  return {_mm_alignr_epi8(InAllLanes(kFar<T>).bits, v.bits, n * sizeof(T))};
+  return {_mm_alignr_epi8(InAllLanes(kFar<T>).bits, v.bits, kN * sizeof(T))};
 }
 
 // 0 for pixels that are 0, kFar for all others.
@@ -116,7 +116,7 @@ DistanceLanes<T> StartingDistances(const std::uint8_t* pixels) {
     bytes = LoadDistances(pixels).bits;
   } else {
     std::int64_t few = 0;
-    std::memcpy(&few, pixels, DistanceLanes<T>::count);
+    std::memcpy(&few, pixels, DistanceLanes<T>::kCount);
     bytes = _mm_set_epi64x(0, few);
   }
   __m128i isZero = _mm_cmpeq_epi8(bytes, _mm_setzero_si128());

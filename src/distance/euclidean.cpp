@@ -13,6 +13,7 @@
 
 #include "core/check.h"
 #include "core/memory.h"
+#include "core/plane.h"
 #include "core/scratch.h"
 #include "distance/distances.h"
 #include "ryxcv/distance.h"
@@ -146,15 +147,11 @@ Status RYXCV_CALL ryxiTrueDistanceTransformGetBufferSize_8u32f_C1R(ImageSize roi
 
 Status RYXCV_CALL ryxiTrueDistanceTransform_8u32f_C1R(const std::uint8_t* pSrc, int srcStep, float* pDst, int dstStep,
                                                       ImageSize roiSize, std::uint8_t* pBuffer) {
-  if (AnyNull(pSrc, pDst, pBuffer)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(srcStep, roiSize.width, 1) || StepTooShort(dstStep, roiSize.width, sizeof(float))) return ErrStep;
-  if (StepSplitsElement(dstStep, sizeof(float))) return ErrStepMultiple;
+  if (AnyNull(pBuffer)) return ErrNullPtr;
+  if (const Status status = CheckPlanes(roiSize, Plane{pSrc, srcStep}, Plane{pDst, dstStep})) return status;
+  if (!FitsInt(BufferSize(roiSize))) return ErrSizeTooLarge;
 
-  int bufferSize = 0;
-  if (const Status status = StoreSize(BufferSize(roiSize), &bufferSize)) return status;
-
-  Scratch scratch(pBuffer, bufferSize);
+  Scratch scratch(pBuffer);
   const std::int64_t width = roiSize.width;
   const RowAreas row = {scratch.Take<std::int32_t>(width), scratch.Take<std::int32_t>(width + 5) + 1,
                         scratch.Take<std::int32_t>(width), scratch.Take<Vertex>(width), scratch.Take<float>(width + 4)};

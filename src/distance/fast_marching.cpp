@@ -14,6 +14,7 @@
 #include "core/check.h"
 #include "core/map.h"
 #include "core/memory.h"
+#include "core/plane.h"
 #include "core/scratch.h"
 #include "ryxcv/distance.h"
 
@@ -51,8 +52,8 @@ float Outside(float a, float b) {
   return (a + b - std::sqrt(2 - difference * difference)) * 0.5f;
 }
 
-// `banded`: pixels outside get distances, too, down to -limit.
-template <bool banded>
+// kBanded: pixels outside get distances, too, down to -limit.
+template <bool kBanded>
 class FastMarching {
  public:
   FastMarching(const std::uint8_t* mask, std::ptrdiff_t maskStep, float* distances, std::ptrdiff_t step, ImageSize size,
@@ -85,14 +86,14 @@ class FastMarching {
   // The pixels that can get distances.
   Span FirstSpan(std::ptrdiff_t y) const {
     const std::uint8_t* const mask = Mask(y);
-    if (banded) return {0, size_.width};
+    if (kBanded) return {0, size_.width};
     const auto isInside = [](std::uint8_t pixel) { return pixel != 0; };
     const std::uint8_t* const first = std::find_if(mask, mask + size_.width, isInside);
     const auto last = std::find_if(std::reverse_iterator(mask + size_.width), std::reverse_iterator(first), isInside);
     return {static_cast<std::int32_t>(first - mask), static_cast<std::int32_t>(last.base() - mask)};
   }
 
-  // Visits the rows from y on, upwards for a `way` of -1 and downwards for 1. Returns whether a pixel changed.
+  // Visits the rows from y on, upwards for a kWay of -1 and downwards for 1. Returns whether a pixel changed.
   bool FastMarchingSweep(std::ptrdiff_t y, int way) const {
     bool changed = false;
     for (; 0 <= y && y < size_.height; y += way) {
@@ -132,7 +133,7 @@ class FastMarching {
   // Gives a pixel its distance from two neighbours. Returns whether it changed.
   bool Update(bool inside, float& distance, float a, float b) const {
     if (inside) {
-      if (banded) a = std::max(a, 0.0f), b = std::max(b, 0.0f);
+      if (kBanded) a = std::max(a, 0.0f), b = std::max(b, 0.0f);
       // Most pixels are near enough to need no root. What a rounded one may fall short of is left as a margin.
       if (distance * 1.000001f <= std::min(std::max(a, b), std::min(a, b) + 1)) return false;
       const float nearer = Inside(a, b);
@@ -140,7 +141,7 @@ class FastMarching {
       distance = nearer;
       return true;
     }
-    if (!banded) return false;
+    if (!kBanded) return false;
     if (a == kNone) a = 0;
     if (b == kNone) b = 0;
     const float old = distance;
@@ -175,15 +176,12 @@ Status RYXCV_CALL ryxiFastMarchingGetBufferSize_8u32f_C1R(ImageSize roiSize, int
 
 Status RYXCV_CALL ryxiFastMarching_8u32f_C1R(const std::uint8_t* pSrc, int srcStep, float* pDst, int dstStep,
                                              ImageSize roiSize, float radius, std::uint8_t* pBuffer) {
-  if (AnyNull(pSrc, pDst, pBuffer)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(srcStep, roiSize.width, 1) || StepTooShort(dstStep, roiSize.width, sizeof(float))) return ErrStep;
-  if (StepSplitsElement(dstStep, sizeof(float))) return ErrStepMultiple;
+  if (AnyNull(pBuffer)) return ErrNullPtr;
+  if (const Status status = CheckPlanes(roiSize, Plane{pSrc, srcStep}, Plane{pDst, dstStep})) return status;
   if (radius < 0) return ErrBadArg;
-  int bufferSize = 0;
-  if (const Status status = StoreSize(BufferSize(roiSize), &bufferSize)) return status;
+  if (!FitsInt(BufferSize(roiSize))) return ErrSizeTooLarge;
 
-  Span* const spans = Scratch(pBuffer, bufferSize).Take<Span>(roiSize.height);
+  Span* const spans = Scratch(pBuffer).Take<Span>(roiSize.height);
   if (radius == 0)
     FastMarching<false>(pSrc, srcStep, pDst, dstStep, roiSize, 0, spans).Run();
   else

@@ -24,11 +24,11 @@ struct Gradient {
 };
 
 // The gradient of p along one axis, between the pixels a and b. Without either of them it is 0.
-template <InpaintMethod method>
+template <InpaintMethod kMethod>
 int AxisGradient(int a, int p, int b, bool aKnown, bool bKnown) {
   const int before = aKnown ? p - a : 0, after = bKnown ? b - p : 0;
   const bool both = aKnown && bKnown;
-  if constexpr (method == InpaintMarching)
+  if constexpr (kMethod == InpaintMarching)
     return (before + after) * (both ? 2 : 1);
   else
     return (std::abs(before) + std::abs(after)) * (both ? 1 : 2);

@@ -99,7 +99,7 @@ void CollectBandPixels32f(const std::uint8_t* mask, std::ptrdiff_t maskStep, con
   std::sort(keys, end);
 }
 
-template <int channels>
+template <int kChannels>
 Status Init(InpaintState** ppState, const float* pDist, int distStep, const std::uint8_t* pMask, int maskStep,
             ImageSize roiSize, float radius, InpaintMethod method, std::uint8_t* pStateBuffer,
             const std::uint8_t* pBuffer) {
@@ -117,19 +117,19 @@ Status Init(InpaintState** ppState, const float* pDist, int distStep, const std:
 
   Plan plan = {};
   if (maskCount > 0)
-    if (const Status status = MakePlan(maskCount, box, roiSize, radius, method, channels, &plan)) return status;
+    if (const Status status = MakePlan(maskCount, box, roiSize, radius, method, kChannels, &plan)) return status;
 
   *ppState = reinterpret_cast<InpaintState*>(pStateBuffer);
   InpaintState& state = **ppState;
   state = {};
   state.size = roiSize;
-  state.channels = channels;
+  state.channels = kChannels;
   state.method = method;
   if (maskCount == 0) return StatusOk;
 
   const ImageRect& band = plan.band;
   const std::int64_t side = 2 * plan.reach + 1, area = std::int64_t{band.width} * band.height;
-  Scratch scratch(&state + 1, plan.stateSize - sizeof(state));
+  Scratch scratch(&state + 1);
   const auto take = [&](std::int64_t bytes) {
     return static_cast<std::uint32_t>(scratch.Take<std::uint8_t>(bytes) - pStateBuffer);
   };
@@ -137,7 +137,7 @@ Status Init(InpaintState** ppState, const float* pDist, int distStep, const std:
   state.keys = take(maskCount * sizeof(InpaintKey));
   state.progress = take(area * sizeof(Progress));
   state.distances = take(area * sizeof(float));
-  state.gradients = take(area * channels * sizeof(Gradient));
+  state.gradients = take(area * kChannels * sizeof(Gradient));
 
   state.reach = plan.reach;
   state.band = band;

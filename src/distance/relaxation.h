@@ -30,27 +30,28 @@ struct WindowCosts {
   }
 };
 
-enum class Order { Rows, Columns };
+// The order of the pixels. Both give the same distances; columns are faster in long strips.
+enum class Along { Rows, Columns };
 
-// Calls take(dx, dy) for the first n of the neighbours before a pixel in this order, or, for a `way` of -1, of those
+// Calls take(dx, dy) for the first of the neighbours before a pixel, or, for a kWay of -1, of those
 // after it. The last two of the twelve stand beside the pixel.
-template <Order order, int way, int n = 12, class Take>
+template <Along kAlong, int kWay, int kNeighbours = 12, class Take>
 [[gnu::always_inline]] inline void ForWindow(Take take) {
 #pragma GCC unroll 12
-  for (int i = 0; i < n; ++i) {
-    const int before = way * (i / 5 - 2), beside = way * (i % 5 - 2);
-    order == Order::Rows ? take(beside, before) : take(before, beside);
+  for (int i = 0; i < kNeighbours; ++i) {
+    const int before = kWay * (i / 5 - 2), beside = kWay * (i % 5 - 2);
+    kAlong == Along::Rows ? take(beside, before) : take(before, beside);
   }
 }
 
 // Relaxes the pixel (x, y) and returns whether it got nearer. isPlain(x, y, dx, dy) tells which diagonal steps are
 // plain.
-template <Order order, int way, class T, class IsPlain>
+template <Along kAlong, int kWay, class T, class IsPlain>
 bool RelaxPixel(const DistanceImage<T>& image, std::ptrdiff_t x, std::ptrdiff_t y, const WindowCosts<T>& costs,
                 IsPlain isPlain) {
   T& pixel = image.Row(y)[x];
   T nearest = pixel;
-  ForWindow<order, way>([&](int dx, int dy) {
+  ForWindow<kAlong, kWay>([&](int dx, int dy) {
     const bool plain = dx * dx * dy * dy == 1 && isPlain(x, y, dx, dy);
     nearest = Least(nearest, Sum(image.At(x + dx, y + dy), plain ? costs.plainDiagonal : costs.Of(dx, dy)));
   });
@@ -60,29 +61,29 @@ bool RelaxPixel(const DistanceImage<T>& image, std::ptrdiff_t x, std::ptrdiff_t 
 }
 
 // Relaxes all pixels, by columns or by rows, and back. Returns whether one got nearer.
-template <Order order, class T, class IsPlain>
+template <Along kAlong, class T, class IsPlain>
 bool RelaxBothWays(const DistanceImage<T>& image, const WindowCosts<T>& costs, IsPlain isPlain) {
   const std::ptrdiff_t pixels = image.width * image.height;
-  const auto x = [&](std::ptrdiff_t i) { return order == Order::Rows ? i % image.width : i / image.height; };
-  const auto y = [&](std::ptrdiff_t i) { return order == Order::Rows ? i / image.width : i % image.height; };
+  const auto x = [&](std::ptrdiff_t i) { return kAlong == Along::Rows ? i % image.width : i / image.height; };
+  const auto y = [&](std::ptrdiff_t i) { return kAlong == Along::Rows ? i / image.width : i % image.height; };
   bool nearer = false;
-  for (std::ptrdiff_t i = 0; i < pixels; ++i) nearer |= RelaxPixel<order, 1>(image, x(i), y(i), costs, isPlain);
-  for (std::ptrdiff_t i = pixels; i-- > 0;) nearer |= RelaxPixel<order, -1>(image, x(i), y(i), costs, isPlain);
+  for (std::ptrdiff_t i = 0; i < pixels; ++i) nearer |= RelaxPixel<kAlong, 1>(image, x(i), y(i), costs, isPlain);
+  for (std::ptrdiff_t i = pixels; i-- > 0;) nearer |= RelaxPixel<kAlong, -1>(image, x(i), y(i), costs, isPlain);
   return nearer;
 }
 
 // Relaxes a row. Groups whose windows lie in the image first take what the other rows offer. Then the distances spread
 // along the row.
-template <int way, class T, class IsPlain>
+template <int kWay, class T, class IsPlain>
 void RelaxRow(const DistanceImage<T>& image, std::ptrdiff_t y, WindowCosts<T> costs, IsPlain isPlain) {
   using Lanes = DistanceLanes<T>;
   T* const row = image.Row(y);
   const bool inside = 2 <= y && y < image.height - 2;
-  const std::ptrdiff_t groups = inside ? std::max<std::ptrdiff_t>(image.width - 4, 0) / Lanes::count : 0;
-  const std::ptrdiff_t end = 2 + groups * Lanes::count;
-  for (std::ptrdiff_t x = 2; x < end; x += Lanes::count) {
+  const std::ptrdiff_t groups = inside ? std::max<std::ptrdiff_t>(image.width - 4, 0) / Lanes::kCount : 0;
+  const std::ptrdiff_t end = 2 + groups * Lanes::kCount;
+  for (std::ptrdiff_t x = 2; x < end; x += Lanes::kCount) {
     Lanes nearest = LoadDistances(row + x);
-    ForWindow<Order::Rows, way, 10>([&](int dx, int dy) {
+    ForWindow<Along::Rows, kWay, 10>([&](int dx, int dy) {
       nearest =
           Least(nearest, Sum(LoadDistances(AddBytes(row, dy * image.step) + x + dx), InAllLanes(costs.Of(dx, dy))));
     });
@@ -90,18 +91,18 @@ void RelaxRow(const DistanceImage<T>& image, std::ptrdiff_t y, WindowCosts<T> co
   }
 
   const auto oneByOne = [&](std::ptrdiff_t from, std::ptrdiff_t to) {
-    for (std::ptrdiff_t x = from; x != to; x += way) RelaxPixel<Order::Rows, way>(image, x, y, costs, isPlain);
+    for (std::ptrdiff_t x = from; x != to; x += kWay) RelaxPixel<Along::Rows, kWay>(image, x, y, costs, isPlain);
   };
-  if (groups == 0) return way > 0 ? oneByOne(0, image.width) : oneByOne(image.width - 1, -1);
-  way > 0 ? oneByOne(0, 2) : oneByOne(image.width - 1, end - 1);
-  std::ptrdiff_t x = way > 0 ? 2 : end - 1;
-  T last = row[x - way], lastButOne = row[x - 2 * way];
-  for (std::ptrdiff_t i = 2; i < end; ++i, x += way) {
+  if (groups == 0) return kWay > 0 ? oneByOne(0, image.width) : oneByOne(image.width - 1, -1);
+  kWay > 0 ? oneByOne(0, 2) : oneByOne(image.width - 1, end - 1);
+  std::ptrdiff_t x = kWay > 0 ? 2 : end - 1;
+  T last = row[x - kWay], lastButOne = row[x - 2 * kWay];
+  for (std::ptrdiff_t i = 2; i < end; ++i, x += kWay) {
     const T nearest = Least(row[x], Sum(lastButOne, costs.twoStraight), Sum(last, costs.straight));
     lastButOne = last;
     row[x] = last = nearest;
   }
-  way > 0 ? oneByOne(end, image.width) : oneByOne(1, -1);
+  kWay > 0 ? oneByOne(end, image.width) : oneByOne(1, -1);
 }
 
 // Any metric, in images of at least 4x4 pixels.
@@ -125,7 +126,7 @@ void RelaxImage(const DistanceImage<T>& image, const WindowCosts<T>& costs) {
   const DistanceImage<T> strip = {image.Row(above), image.step, image.width, 4};
 
   for (std::ptrdiff_t y = 0; y < image.height; ++y) RelaxRow<1>(image, y, costs, touchesCorner);
-  while (RelaxBothWays<Order::Columns>(strip, costs, isPlainInStrip)) {
+  while (RelaxBothWays<Along::Columns>(strip, costs, isPlainInStrip)) {
   }
   for (std::ptrdiff_t y = std::max<std::ptrdiff_t>(above, 1); y-- > 0;) RelaxRow<-1>(image, y, costs, touchesCorner);
 }

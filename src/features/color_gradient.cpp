@@ -7,6 +7,7 @@
 #include "core/check.h"
 #include "core/convert.h"
 #include "core/memory.h"
+#include "core/plane.h"
 #include "core/root.h"
 #include "ryxcv/edges.h"
 
@@ -29,17 +30,17 @@ constexpr auto ColorToGrayMax_8u = ColorToGrayMax<std::uint8_t>;
 constexpr auto ColorToGrayMax_16u = ColorToGrayMax<std::uint16_t>;
 
 // A third of the sum as a product and a shift. It is exact for bytes.
-template <class T, std::uint32_t factor, int shift>
+template <class T, std::uint32_t kFactor, int kShift>
 void ColorToGrayMean(const T* src, T* dst, std::ptrdiff_t width) {
   ReduceRow(src, dst, width, [](std::uint32_t a, std::uint32_t b, std::uint32_t c) {
-    return ((a + b + c) * factor + (1u << (shift - 1))) >> shift;
+    return ((a + b + c) * kFactor + (1u << (kShift - 1))) >> kShift;
   });
 }
 constexpr auto ColorToGrayMean_8u = ColorToGrayMean<std::uint8_t, 1365, 12>;
 constexpr auto ColorToGrayMean_16u = ColorToGrayMean<std::uint16_t, 5461, 14>;
 
 // The sum of the squares is exact in Sum. It is rounded once, as a float.
-template <class T, class Sum, Status (*convert)(const float*, T*, int, int, int)>
+template <class T, class Sum, Status (*kConvert)(const float*, T*, int, int, int)>
 void ColorToGrayRms(const T* src, T* dst, std::ptrdiff_t width) {
   constexpr std::ptrdiff_t kChunk = 256;
   float means[kChunk];
@@ -47,7 +48,7 @@ void ColorToGrayRms(const T* src, T* dst, std::ptrdiff_t width) {
     const int n = static_cast<int>(std::min(width - x, kChunk));
     ReduceRow(src + 3 * x, means, n, [](Sum a, Sum b, Sum c) { return static_cast<float>(a * a + b * b + c * c) / 3; });
     SqrtKernel_32f(means, means, n);
-    convert(means, dst + x, n, 1, 0);
+    kConvert(means, dst + x, n, 1, 0);
   }
 }
 constexpr auto ColorToGrayRms_8u = ColorToGrayRms<std::uint8_t, std::int32_t, ConvertRound_32f8u>;
@@ -72,16 +73,13 @@ using Reduce = void(const T* src, T* dst, std::ptrdiff_t width);
 template <class T>
 Status ColorToGray(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, NormCode norm, Reduce<T>* inf,
                    Reduce<T>* l1, Reduce<T>* l2) {
-  if (AnyNull(pSrc, pDst)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(srcStep, roiSize.width, 3 * sizeof(T)) || StepTooShort(dstStep, roiSize.width, sizeof(T)))
-    return ErrStep;
-  if (StepSplitsElement(srcStep, sizeof(T)) || StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
+  const Plane<const T, 3> source = {pSrc, srcStep};
+  const Plane<T> result = {pDst, dstStep};
+  if (const Status status = CheckPlanes(roiSize, source, result)) return status;
   if (norm != NormCodeInf && norm != NormCodeL1 && norm != NormCodeL2) return ErrBadArg;
 
   Reduce<T>* const reduce = norm == NormCodeInf ? inf : norm == NormCodeL1 ? l1 : l2;
-  for (std::ptrdiff_t y = 0; y < roiSize.height; ++y)
-    reduce(AddBytes(pSrc, y * srcStep), AddBytes(pDst, y * dstStep), roiSize.width);
+  for (std::ptrdiff_t y = 0; y < roiSize.height; ++y) reduce(source.Row(y), result.Row(y), roiSize.width);
   return StatusOk;
 }
 

@@ -70,10 +70,10 @@ Status FindPeaks(const T* pSrc, int srcStep, ImageSize roiSize, T threshold, Ima
   if (StepSplitsElement(srcStep, sizeof(T))) return ErrStepMultiple;
   if (norm != NormCodeInf && norm != NormCodeL1) return ErrBadArg;
 
-  int bufferSize = 0;
-  if (const Status status = StoreSize(BufferSize(roiSize.width), &bufferSize)) return status;
+  if (!FitsInt(BufferSize(roiSize.width))) return ErrSizeTooLarge;
+
   const std::ptrdiff_t width = roiSize.width - 2 * std::ptrdiff_t{borderWidth}, bottom = roiSize.height - borderWidth;
-  Scratch scratch(pBuffer, bufferSize);
+  Scratch scratch(pBuffer);
   // A row of the ring holds the largest and then the smallest of three pixels.
   RowRing<T> rows(scratch.Take<T>(6 * width), 2 * width, 3, borderWidth - 1, roiSize.height);
   std::uint8_t* const isPeak = scratch.Take<std::uint8_t>(width);

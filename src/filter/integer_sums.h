@@ -6,8 +6,10 @@
 
 #include <smmintrin.h>
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
+#include <limits>
 
 #include "core/lanes.h"
 
@@ -122,5 +124,13 @@ std::int64_t SumOfMagnitudes(const Taps& taps, int count) {
 
 // Up to here floats hold every whole number, so that such sums do not round in whatever order they are added.
 inline constexpr std::int64_t kLargestExactFloat = 1 << 24;
+
+// Whether that is so for all sums of elements of type T times these taps.
+template <class T, class Taps>
+bool FloatsHoldSums(const Taps& taps, int count) {
+  constexpr std::int64_t kLargest =
+      std::max<std::int64_t>(-std::int64_t{std::numeric_limits<T>::min()}, std::numeric_limits<T>::max());
+  return kLargest * SumOfMagnitudes(taps, count) <= kLargestExactFloat;
+}
 
 }  // namespace ryxcv

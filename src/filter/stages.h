@@ -22,20 +22,20 @@ enum class Order {
 inline constexpr int kNarrowWidth = 10;
 
 // An odd number of integer weights, the middle one on the output.
-template <int... weights>
+template <int... kWeights>
 struct Weights {
-  static constexpr int radius = sizeof...(weights) / 2;
-  static constexpr int total = (weights + ...);
+  static constexpr int kRadius = sizeof...(kWeights) / 2;
+  static constexpr int kTotal = (kWeights + ...);
 
   template <class Pixel>
   constexpr auto operator()(Pixel p, Order = Order::Wide) const {
-    return Sum(p, std::make_integer_sequence<int, sizeof...(weights)>());
+    return Sum(p, std::make_integer_sequence<int, sizeof...(kWeights)>());
   }
 
  private:
-  template <class Pixel, int... i>
-  static constexpr auto Sum(Pixel p, std::integer_sequence<int, i...>) {
-    return ((weights * p(i - radius)) + ...);
+  template <class Pixel, int... kI>
+  static constexpr auto Sum(Pixel p, std::integer_sequence<int, kI...>) {
+    return ((kWeights * p(kI - kRadius)) + ...);
   }
 };
 
@@ -55,8 +55,8 @@ using FixedRowSecondDiff3_8u16s = Weights<1, -2, 1>;
 using FixedRowSmooth3_8u16s = Weights<1, 2, 1>;
 
 struct FixedRowDiff3_32f {
-  static constexpr int radius = 1;
-  static constexpr float total = 0;
+  static constexpr int kRadius = 1;
+  static constexpr float kTotal = 0;
   template <class Pixel>
   auto operator()(Pixel p, Order order) const {
     return order == Order::MirroredEnd ? 0 : p(-1) - p(1);  // 0 even if the pixel is infinite
@@ -64,8 +64,8 @@ struct FixedRowDiff3_32f {
 };
 
 struct FixedRowDiff5_32f {
-  static constexpr int radius = 2;
-  static constexpr float total = 0;
+  static constexpr int kRadius = 2;
+  static constexpr float kTotal = 0;
   template <class Pixel>
   auto operator()(Pixel p, Order order) const {
     const auto outer = p(-2) - p(2), inner = p(-1) - p(1);
@@ -74,8 +74,8 @@ struct FixedRowDiff5_32f {
 };
 
 struct FixedRowSecondDiff5_32f {
-  static constexpr int radius = 2;
-  static constexpr float total = 0;
+  static constexpr int kRadius = 2;
+  static constexpr float kTotal = 0;
   template <class Pixel>
   auto operator()(Pixel p, Order order) const {
     return order == Order::Narrow ? (p(-2) - 2 * p(0)) + p(2) : (p(-2) + p(2)) - 2 * p(0);
@@ -83,8 +83,8 @@ struct FixedRowSecondDiff5_32f {
 };
 
 struct FixedRowSmooth5_32f {
-  static constexpr int radius = 2;
-  static constexpr float total = 16;
+  static constexpr int kRadius = 2;
+  static constexpr float kTotal = 16;
   template <class Pixel>
   auto operator()(Pixel p, Order order) const {
     switch (order) {
@@ -99,8 +99,8 @@ struct FixedRowSmooth5_32f {
 };
 
 struct FixedRowSum3_32f {
-  static constexpr int radius = 1;
-  static constexpr float total = 3;
+  static constexpr int kRadius = 1;
+  static constexpr float kTotal = 3;
   template <class Pixel>
   auto operator()(Pixel p, Order order) const {
     return order == Order::Narrow ? (p(-1) + p(0)) + p(1) : (p(-1) + p(1)) + p(0);
@@ -108,8 +108,8 @@ struct FixedRowSum3_32f {
 };
 
 struct FixedRowSum5_32f {
-  static constexpr int radius = 2;
-  static constexpr float total = 5;
+  static constexpr int kRadius = 2;
+  static constexpr float kTotal = 5;
   template <class Pixel>
   auto operator()(Pixel p, Order order) const {
     switch (order) {
@@ -126,8 +126,8 @@ struct FixedRowSum5_32f {
 };
 
 struct FixedRowNeighbours_32f {
-  static constexpr int radius = 1;
-  static constexpr float total = 2;
+  static constexpr int kRadius = 1;
+  static constexpr float kTotal = 2;
   template <class Pixel>
   auto operator()(Pixel p, Order) const {
     return p(-1) + p(1);
@@ -135,8 +135,8 @@ struct FixedRowNeighbours_32f {
 };
 
 struct FixedRowCentre_32f {
-  static constexpr int radius = 1;
-  static constexpr float total = 8;
+  static constexpr int kRadius = 1;
+  static constexpr float kTotal = 8;
   template <class Pixel>
   auto operator()(Pixel p, Order) const {
     return 8 * p(0);
@@ -144,7 +144,7 @@ struct FixedRowCentre_32f {
 };
 
 struct FixedRowScharr3_32f {
-  static constexpr int radius = 1;
+  static constexpr int kRadius = 1;
   template <class Pixel>
   auto operator()(Pixel p, Order) const {
     return 3 * (p(1) + p(-1)) + 10 * p(0);
@@ -152,7 +152,7 @@ struct FixedRowScharr3_32f {
 };
 
 struct FixedRowCentralDiff3_32f {
-  static constexpr int radius = 1;
+  static constexpr int kRadius = 1;
   template <class Pixel>
   auto operator()(Pixel p, Order order) const {
     return order == Order::MirroredEnd ? 0 : p(1) - p(-1);
@@ -160,7 +160,7 @@ struct FixedRowCentralDiff3_32f {
 };
 
 struct FixedRowCentralDiff5_32f {
-  static constexpr int radius = 2;
+  static constexpr int kRadius = 2;
   template <class Pixel>
   auto operator()(Pixel p, Order order) const {
     return FixedRowDiff5_32f()([=](int i) { return p(-i); }, order);
@@ -168,7 +168,7 @@ struct FixedRowCentralDiff5_32f {
 };
 
 struct FixedRowSecondDiff3_32f {
-  static constexpr int radius = 1;
+  static constexpr int kRadius = 1;
   template <class Pixel>
   auto operator()(Pixel p, Order) const {
     return (p(1) + p(-1)) - 2 * p(0);
@@ -176,7 +176,7 @@ struct FixedRowSecondDiff3_32f {
 };
 
 struct FixedRowSmooth3_32f {
-  static constexpr int radius = 1;
+  static constexpr int kRadius = 1;
   template <class Pixel>
   auto operator()(Pixel p, Order) const {
     return (p(1) + p(-1)) + 2 * p(0);

@@ -14,6 +14,9 @@ namespace ryxcv {
 
 inline constexpr int kAnySize = 0;
 
+// What the taps are divided by: 1 for filters that have no divisor.
+constexpr int DivisorOrOne(int divisor = 1) { return divisor; }
+
 template <class T, int kSize>
 class Taps {
  public:
@@ -37,25 +40,14 @@ class Taps<T, kAnySize> {
   int size_;
 };
 
-// The filters for 3, for 5 and for any other number of taps.
-template <class Call>
-struct FilterBySize {
-  Status (*three)(const Call&);
-  Status (*five)(const Call&);
-  Status (*any)(const Call&);
-
-  Status operator()(const Call& call) const {
-    return call.kernelSize == 3 ? three(call) : call.kernelSize == 5 ? five(call) : any(call);
-  }
-};
-
-// Calls filter(size) for a kernel that has no filter of its own. The common sizes 7 and 9 arrive as constants, all
-// others as kAnySize.
-template <class Filter>
-Status WithCommonSizes(int kernelSize, Filter filter) {
-  if (kernelSize == 7) return filter(std::integral_constant<int, 7>());
-  if (kernelSize == 9) return filter(std::integral_constant<int, 9>());
-  return filter(std::integral_constant<int, kAnySize>());
+// Calls filter(size). The sizes in the template's list arrive as constants, all others as kAnySize.
+template <int kSize, int... kOthers, class Filter>
+auto WithSize(int size, Filter filter) {
+  if (size == kSize) return filter(std::integral_constant<int, kSize>());
+  if constexpr (sizeof...(kOthers) == 0)
+    return filter(std::integral_constant<int, kAnySize>());
+  else
+    return WithSize<kOthers...>(size, filter);
 }
 
 }  // namespace ryxcv

@@ -29,26 +29,18 @@ struct EightElements {
   EightFloats operator()(int i) const { return LoadEight(rows[i] + x); }
 };
 
-// The products of an output, or of eight: tap i times what it meets.
-template <class Element, class Taps>
-struct Products {
-  Element element;
-  Taps taps;
-  auto operator()(int i) const { return element(i) * taps[i]; }
-};
-
 // The few outputs behind the last eight: small code, not fast code.
-template <Rounding rounding, class Rows, class Result, class Output>
+template <Rounding kRounding, class Rows, class Result, class Output>
 [[gnu::cold, gnu::noinline, gnu::flatten]] void WriteLastOutputs(const Rows rows, Result* result, std::ptrdiff_t begin,
                                                                  std::ptrdiff_t end, const Output output) {
   for (std::ptrdiff_t x = begin; x < end; ++x)
-    StoreLanes<Result, rounding>(output(OneElement<Rows>{rows, x}), result + x);
+    StoreLanes<Result, kRounding>(output(OneElement<Rows>{rows, x}), result + x);
 }
 
 // Writes result[begin] … result[end-1]. `rows[i] + x` is where tap i finds its element for output x.
 //
 // Floats can be stored past the cache. `result + begin` is then a multiple of 16 bytes, and an _mm_sfence must follow.
-template <Rounding rounding, class Rows, class Result, class Output>
+template <Rounding kRounding, class Rows, class Result, class Output>
 void WriteOutputs(const Rows& rows, Result* result, std::ptrdiff_t begin, std::ptrdiff_t end, Output output,
                   bool stream = false) {
   std::ptrdiff_t x = begin;
@@ -58,10 +50,10 @@ void WriteOutputs(const Rows& rows, Result* result, std::ptrdiff_t begin, std::p
     EightFloats outputs;
     for (; x + 8 <= end; x += 8) {
       const EightFloats next = output(EightElements<Rows>{rows, x});
-      if (begin < x) StoreLanes<Result, rounding>(outputs, result + x - 8);
+      if (begin < x) StoreLanes<Result, kRounding>(outputs, result + x - 8);
       outputs = next;
     }
-    if (begin < x) StoreLanes<Result, rounding>(outputs, result + x - 8);
+    if (begin < x) StoreLanes<Result, kRounding>(outputs, result + x - 8);
   }
   for (; x + 8 <= end; x += 8) {
     const EightFloats outputs = output(EightElements<Rows>{rows, x});
@@ -72,9 +64,9 @@ void WriteOutputs(const Rows& rows, Result* result, std::ptrdiff_t begin, std::p
         continue;
       }
     }
-    StoreLanes<Result, rounding>(outputs, result + x);
+    StoreLanes<Result, kRounding>(outputs, result + x);
   }
-  if (x < end) WriteLastOutputs<rounding>(rows, result, x, end, output);
+  if (x < end) WriteLastOutputs<kRounding>(rows, result, x, end, output);
 }
 
 }  // namespace ryxcv

@@ -71,16 +71,13 @@ SQR_INTEGRAL(ryxiSqrIntegral_8u32f64f_C1R, float, PixelSums, double, SquareSums)
 SQR_INTEGRAL(ryxiSqrIntegral_8u32s64f_C1R, int32_t, PixelSums, double, SquareSums)
 SQR_INTEGRAL(ryxiSqrIntegral_8u32s_C1R, int32_t, PixelSums, int32_t, SquareSums)
 
-// The functions that write 32f images differ in their orders of addition.
-using Tilted32f = TiltedRow<Pixels, PairLast>;
-using TiltedWithSqr32f = TiltedRow<Pixels, PixelsLast, UpperLast>;
-using Tilted32s = TiltedRow<Pixels, AnyOrder>;
+using TiltedSums = TiltedRow<Pixels, AnyOrder>;
 using TiltedSqr32f64f = TiltedRow<Squares, PairFirst, UpperLast>;
 using TiltedSqr32s64f = TiltedRow<Squares, PairFirst>;
 using TiltedSqr32s = TiltedRow<Squares, AnyOrder>;
 
-INTEGRAL(ryxiTiltedIntegral_8u32f_C1R, float, Tilted32f)
-INTEGRAL(ryxiTiltedIntegral_8u32s_C1R, int32_t, Tilted32s)
-SQR_INTEGRAL(ryxiTiltedSqrIntegral_8u32f64f_C1R, float, TiltedWithSqr32f, double, TiltedSqr32f64f)
-SQR_INTEGRAL(ryxiTiltedSqrIntegral_8u32s64f_C1R, int32_t, Tilted32s, double, TiltedSqr32s64f)
-SQR_INTEGRAL(ryxiTiltedSqrIntegral_8u32s_C1R, int32_t, Tilted32s, int32_t, TiltedSqr32s)
+INTEGRAL(ryxiTiltedIntegral_8u32f_C1R, float, TiltedSums)
+INTEGRAL(ryxiTiltedIntegral_8u32s_C1R, int32_t, TiltedSums)
+SQR_INTEGRAL(ryxiTiltedSqrIntegral_8u32f64f_C1R, float, TiltedSums, double, TiltedSqr32f64f)
+SQR_INTEGRAL(ryxiTiltedSqrIntegral_8u32s64f_C1R, int32_t, TiltedSums, double, TiltedSqr32s64f)
+SQR_INTEGRAL(ryxiTiltedSqrIntegral_8u32s_C1R, int32_t, TiltedSums, int32_t, TiltedSqr32s)

@@ -46,12 +46,12 @@ float Variance_32f(Floats sums, Doubles squares, std::int64_t pixels) {
 }
 
 // Eight positions at a time take another order than those that remain of a row.
-template <bool eight>
+template <bool kEight>
 float Variance_32s32f(Ints sums, Doubles squares, std::int64_t pixels) {
   const float a = static_cast<float>(squares.a), b = static_cast<float>(squares.b);
   const float c = static_cast<float>(squares.c), d = static_cast<float>(squares.d);
   const float count = static_cast<float>(pixels), mean = Mean(sums, count);
-  return AtLeastZero((eight ? ((d - c) - b) + a : (d - c) + (a - b)) / count - mean * mean);
+  return AtLeastZero((kEight ? ((d - c) - b) + a : (d - c) + (a - b)) / count - mean * mean);
 }
 
 float Variance_32s(Ints sums, Ints squares, std::int64_t pixels) {
@@ -102,31 +102,31 @@ struct CornerRows {
 };
 
 // The positions x … end-1 of a row.
-template <auto variance, class Real, class Sum, class Sqr, class Out>
+template <auto kVariance, class Real, class Sum, class Sqr, class Out>
 void StdDevRow(const CornerRows<Sum>& sums, const CornerRows<Sqr>& squares, std::int64_t pixels, double scale,
                std::ptrdiff_t x, std::ptrdiff_t end, Out* out) {
-  using Variance = decltype(variance(sums[0], squares[0], pixels));
+  using Variance = decltype(kVariance(sums[0], squares[0], pixels));
   if constexpr (std::is_same_v<Variance, Out>) {
 #pragma GCC ivdep
-    for (; x < end; ++x) StoreRoot<Real>(variance(sums[x], squares[x], pixels), scale, out + x);
+    for (; x < end; ++x) StoreRoot<Real>(kVariance(sums[x], squares[x], pixels), scale, out + x);
   } else {
     // Where types change on the way, compilers leave a single loop scalar.
     constexpr std::ptrdiff_t kBlock = 32;
     Variance variances[kBlock];
     for (; x < end; x += kBlock) {
       const std::ptrdiff_t n = std::min(end - x, kBlock);
-      for (std::ptrdiff_t i = 0; i < n; ++i) variances[i] = variance(sums[x + i], squares[x + i], pixels);
+      for (std::ptrdiff_t i = 0; i < n; ++i) variances[i] = kVariance(sums[x + i], squares[x + i], pixels);
       for (std::ptrdiff_t i = 0; i < n; ++i) StoreRoot<Real>(static_cast<float>(variances[i]), scale, out + x + i);
     }
   }
 }
 
-// `rest` serves the last width % 8 positions of a row.
-template <bool tilted, auto variance, auto rest = variance, class Real = float, class Sum, class Sqr, class Out>
+// kRest serves the last width % 8 positions of a row.
+template <bool kTilted, auto kVariance, auto kRest = kVariance, class Real = float, class Sum, class Sqr, class Out>
 Status StdDev(const Sum* pSrc, int srcStep, const Sqr* pSqr, int sqrStep, Out* pDst, int dstStep, ImageSize size,
               ImageRect rect, int scaleFactor = 0) {
   const std::int64_t width = rect.width, height = rect.height;
-  const std::int64_t rowLength = width + size.width + rect.x + (tilted ? height + rect.y - 1 : 0);
+  const std::int64_t rowLength = width + size.width + rect.x + (kTilted ? height + rect.y - 1 : 0);
   if (AnyNull(pSrc, pDst, pSqr)) return ErrNullPtr;
   if (IsEmpty(size)) return ErrSize;
   if (StepTooShort(srcStep, rowLength, sizeof(Sum)) || StepTooShort(dstStep, size.width, sizeof(Out)) ||
@@ -138,16 +138,16 @@ Status StdDev(const Sum* pSrc, int srcStep, const Sqr* pSqr, int sqrStep, Out* p
   if (rect.x < 0 || rect.y < 0 || rect.width < 1 || rect.height < 1) return ErrSize;
 
   const Corners corners =
-      tilted ? TiltedCorners({rect.x - rect.y, rect.x + rect.y, rect.width, rect.height}) : UprightCorners(rect);
-  const std::int64_t pixels = width * height * (tilted ? 2 : 1);
+      kTilted ? TiltedCorners({rect.x - rect.y, rect.x + rect.y, rect.width, rect.height}) : UprightCorners(rect);
+  const std::int64_t pixels = width * height * (kTilted ? 2 : 1);
   const double scale = RootScale(scaleFactor);
   for (std::ptrdiff_t y = 0; y < size.height; ++y) {
     const CornerRows<Sum> sums(pSrc, srcStep, y, corners);
     const CornerRows<Sqr> squares(pSqr, sqrStep, y, corners);
     Out* const out = AddBytes(pDst, y * dstStep);
     const std::ptrdiff_t whole = size.width / 8 * 8;
-    StdDevRow<variance, Real>(sums, squares, pixels, scale, 0, whole, out);
-    StdDevRow<rest, Real>(sums, squares, pixels, scale, whole, size.width, out);
+    StdDevRow<kVariance, Real>(sums, squares, pixels, scale, 0, whole, out);
+    StdDevRow<kRest, Real>(sums, squares, pixels, scale, whole, size.width, out);
   }
   return StatusOk;
 }

@@ -7,29 +7,27 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
+#include <type_traits>
 
 #include "core/memory.h"
 #include "haar/terms.h"
 
 namespace ryxcv {
 
-// The orders in which an element is formed. Doubles tell them apart only where the start value is no whole number.
-struct PairLast {
-  static double Sum(double a, double b, double d, int left, int right) { return ((a - b) + d) + (left + right); }
-};
-struct PixelsLast {
-  static double Sum(double a, double b, double d, int left, int right) { return (((a - b) + d) + left) + right; }
+// The orders in which an element is formed. They only matter to doubles, and where the start value is no whole number:
+// the others are added in numbers that hold their sums.
+struct AnyOrder {
+  template <class Exact>
+  static Exact Sum(Exact a, Exact b, Exact d, int left, int right) {
+    return a - b + d + (left + right);
+  }
 };
 struct PairFirst {
   static double Sum(double a, double b, double d, int left, int right) { return (((left + right) + a) - b) + d; }
 };
 struct UpperLast {
   static double Sum(double a, double b, double d, int left, int right) { return (((left + right) + a) + d) - b; }
-};
-struct AnyOrder {
-  static std::uint32_t Sum(std::uint32_t a, std::uint32_t b, std::uint32_t d, int left, int right) {
-    return a - b + d + (left + right);
-  }
 };
 
 // `Last` is the order of the last pixel, which has no right neighbour.
@@ -42,8 +40,10 @@ struct TiltedRow {
   static void Make(const std::uint8_t* src, std::ptrdiff_t width, Element* out, std::ptrdiff_t step) {
     const Element* const above = AddBytes(out, -step);
     const Element* const upper = AddBytes(above, -step);
+    using Exact = std::conditional_t<std::is_integral_v<Element>, std::uint32_t, double>;
     const auto element = [=](auto order, std::ptrdiff_t x, int left, int right) {
-      return static_cast<Element>(order.Sum(above[x - 1], upper[x], above[x + 1], left, right));
+      const Exact a = above[x - 1], b = upper[x], d = above[x + 1];
+      return static_cast<Element>(order.Sum(a, b, d, left, right));
     };
     out[0] = above[1];
 #pragma GCC ivdep

@@ -34,9 +34,9 @@ inline __m128i RepeatLast(__m128i x) { return _mm_shuffle_epi32(x, 0xFF); }
 inline __m128 RepeatLast(__m128 x) { return _mm_shuffle_ps(x, x, 0xFF); }
 
 // The running sums of a group of pixels or of their squares, four in each vector.
-template <int vectors>
+template <int kVectors>
 struct GroupOfInts {
-  __m128i four[vectors];
+  __m128i four[kVectors];
 };
 struct GroupOfFloats {
   __m128 four[1];

@@ -21,7 +21,7 @@ void ByElements(const Surroundings<T>& around, T* dst, std::ptrdiff_t dstStep) {
     RowFold<Extreme, T> fold(result, length);
     if constexpr (std::is_floating_point_v<T>) {
       // The fold begins with the largest or smallest number, which takes the place of infinities.
-      std::fill_n(result, length, Extreme::template identity<T>);
+      std::fill_n(result, length, Extreme::template kIdentity<T>);
       fold.Add(result);
     }
     const std::uint8_t* element = mask.Mask();

@@ -20,11 +20,11 @@ enum class MorphOp { Dilation, Erosion };
 
 constexpr MorphOp Opposite(MorphOp op) { return op == MorphOp::Dilation ? MorphOp::Erosion : MorphOp::Dilation; }
 
-template <MorphOp op>
-using ExtremeOf = std::conditional_t<op == MorphOp::Dilation, Largest, Smallest>;
+template <MorphOp kOp>
+using ExtremeOf = std::conditional_t<kOp == MorphOp::Dilation, Largest, Smallest>;
 
 // The region of a source, for a border word of morphology. The default kind becomes a constant that changes no result.
-template <MorphOp op, class T>
+template <MorphOp kOp, class T>
 struct MorphSource : Source<T> {
   T constant[4];  // a copy, since the caller's may lie in the result
 
@@ -34,7 +34,7 @@ struct MorphSource : Source<T> {
     const int kind = borderType & 0xF;
     if (kind == BorderDefault) {
       this->border.kind = BorderKind::Constant;
-      std::fill_n(constant, 4, ExtremeOf<op>::template identity<T>);
+      std::fill_n(constant, 4, ExtremeOf<kOp>::template kIdentity<T>);
     } else if (kind == BorderConstant) {
       std::copy_n(pBorderValue, channelCount, constant);
     }
@@ -43,7 +43,7 @@ struct MorphSource : Source<T> {
 };
 
 // `pBuffer` has the size that the queries tell for the region, the mask, the type and the channels.
-template <MorphOp op, class T>
+template <MorphOp kOp, class T>
 void MorphBorderDriver(const Source<T>& source, T* pDst, std::ptrdiff_t dstStep, const MorphologyBorderSpec& spec,
                        std::uint8_t* pBuffer) {
   if (spec.CopiesSource()) {
@@ -51,7 +51,7 @@ void MorphBorderDriver(const Source<T>& source, T* pDst, std::ptrdiff_t dstStep,
                     std::size_t{sizeof(T)} * source.channels * source.size.width, source.size.height);
     return;
   }
-  using Extreme = ExtremeOf<op>;
+  using Extreme = ExtremeOf<kOp>;
   const Surroundings<T> around(source, spec, reinterpret_cast<T*>(AlignUp(pBuffer, 32)));
   const bool is3x3 = spec.IsRectangle() && spec.maskWidth == 3 && spec.maskHeight == 3;
   if constexpr (std::is_floating_point_v<T>) {

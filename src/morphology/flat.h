@@ -25,32 +25,32 @@ constexpr BorderType FoldFirstPass(BorderType borderType) {
 }
 
 // Some types refuse to work in place. Others don't, but their results then mean nothing.
-template <MorphOp op, class T>
+template <MorphOp kOp, class T>
 inline constexpr bool kRefusesInPlace = std::is_same_v<T, std::int16_t> ||
-                                        (op == MorphOp::Erosion && std::is_same_v<T, std::uint16_t>);
+                                        (kOp == MorphOp::Erosion && std::is_same_v<T, std::uint16_t>);
 
-template <class T, int channels>
+template <class T, int kChannels>
 Status CheckSizes(ImageSize roiSize, int srcStep, int dstStep) {
   if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(std::min(srcStep, dstStep), roiSize.width, channels * sizeof(T))) return ErrStep;
+  if (StepTooShort(std::min(srcStep, dstStep), roiSize.width, kChannels * sizeof(T))) return ErrStep;
   if (StepSplitsElement(srcStep, sizeof(T)) || StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
   return StatusOk;
 }
 
-template <MorphOp op, class T, int channels>
+template <MorphOp kOp, class T, int kChannels>
 Status MorphBorder(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, BorderType borderType,
                    const T* pBorderValue, const MorphologyBorderSpec* pSpec, std::uint8_t* pBuffer) {
   if (AnyNull(pSrc, pDst, pSpec, pBuffer) || LacksBorderValue(borderType, pBorderValue)) return ErrNullPtr;
-  if (const Status status = CheckSizes<T, channels>(roiSize, srcStep, dstStep)) return status;
+  if (const Status status = CheckSizes<T, kChannels>(roiSize, srcStep, dstStep)) return status;
   if (static_cast<std::uint32_t>(borderType) > 0xFFF) return ErrBorder;
   if (!HasBorderKind(borderType) && borderType != BorderInMem) return ErrBorder;
-  if (kRefusesInPlace<op, T> && pSrc == pDst) return ErrInPlace;
+  if (kRefusesInPlace<kOp, T> && pSrc == pDst) return ErrInPlace;
 
   // Only one function reads the flags of the first pass.
-  if (op == MorphOp::Dilation && std::is_same_v<T, std::uint8_t> && channels == 1)
+  if (kOp == MorphOp::Dilation && std::is_same_v<T, std::uint8_t> && kChannels == 1)
     borderType = FoldFirstPass(borderType);
-  MorphBorderDriver<op, T>(MorphSource<op, T>(pSrc, srcStep, roiSize, channels, borderType, pBorderValue), pDst,
-                           dstStep, *pSpec, pBuffer);
+  MorphBorderDriver<kOp, T>(MorphSource<kOp, T>(pSrc, srcStep, roiSize, kChannels, borderType, pBorderValue), pDst,
+                            dstStep, *pSpec, pBuffer);
   return StatusOk;
 }
 
@@ -62,23 +62,23 @@ constexpr bool RefusesPlainly(MorphOp op, int channels) {
   return op == MorphOp::Dilation ? channels == 1 : std::is_same_v<T, std::uint8_t> && channels != 4;
 }
 
-template <MorphOp op, class T, int channels>
+template <MorphOp kOp, class T, int kChannels>
 Status Morph_L(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, BorderType borderType,
                const T* pBorderValue, const MorphSpecL* pSpec, std::uint8_t* pBuffer) {
   if (AnyNull(pSrc, pDst, pSpec, pBuffer)) return ErrNullPtr;
-  if (channels > 1 && LacksBorderValue(borderType, pBorderValue)) return ErrNullPtr;
-  if (const Status status = CheckSizes<T, channels>(roiSize, srcStep, dstStep)) return status;
+  if (kChannels > 1 && LacksBorderValue(borderType, pBorderValue)) return ErrNullPtr;
+  if (const Status status = CheckSizes<T, kChannels>(roiSize, srcStep, dstStep)) return status;
   borderType = FoldFirstPass(borderType);
   if (!HasBorderKind(borderType) && borderType != BorderInMem) return ErrBorder;
-  if (kRefusesInPlace<op, T> && pSrc == pDst) return ErrInPlace;
+  if (kRefusesInPlace<kOp, T> && pSrc == pDst) return ErrInPlace;
 
-  constexpr bool plainly = RefusesPlainly<T>(op, channels);
-  if (HasLargestSide(roiSize)) return plainly ? ErrSize : ErrSizeTooLarge;
-  if (srcStep == INT32_MAX || dstStep == INT32_MAX) return plainly ? ErrStep : ErrSizeTooLarge;
+  constexpr bool kPlainly = RefusesPlainly<T>(kOp, kChannels);
+  if (HasLargestSide(roiSize)) return kPlainly ? ErrSize : ErrSizeTooLarge;
+  if (srcStep == INT32_MAX || dstStep == INT32_MAX) return kPlainly ? ErrStep : ErrSizeTooLarge;
   if (LacksBorderValue(borderType, pBorderValue)) return ErrNullPtr;
 
-  MorphBorderDriver<op, T>(MorphSource<op, T>(pSrc, srcStep, roiSize, channels, borderType, pBorderValue), pDst,
-                           dstStep, *pSpec, pBuffer);
+  MorphBorderDriver<kOp, T>(MorphSource<kOp, T>(pSrc, srcStep, roiSize, kChannels, borderType, pBorderValue), pDst,
+                            dstStep, *pSpec, pBuffer);
   return StatusOk;
 }
 

@@ -20,14 +20,14 @@
 namespace ryxcv {
 
 // So many bytes of neighbouring elements: one element, a vector, or several.
-template <class T, std::size_t bytes, bool isVector = bytes <= 16>
+template <class T, std::size_t kBytes, bool kIsVector = kBytes <= 16>
 struct Elements {
-  Elements<T, bytes / 2> low, high;
+  Elements<T, kBytes / 2> low, high;
 
-  explicit Elements(const T* p) : low(p), high(AddBytes(p, bytes / 2)) {}
+  explicit Elements(const T* p) : low(p), high(AddBytes(p, kBytes / 2)) {}
   void Store(T* p) const {
     low.Store(p);
-    high.Store(AddBytes(p, bytes / 2));
+    high.Store(AddBytes(p, kBytes / 2));
   }
   // Replaces each element by the extreme of itself and the one at its place in `next`.
   template <class Extreme>
@@ -37,13 +37,13 @@ struct Elements {
   }
 };
 
-template <class T, std::size_t bytes>
-struct Elements<T, bytes, true> {
-  using Vector [[gnu::vector_size(bytes)]] = T;
+template <class T, std::size_t kBytes>
+struct Elements<T, kBytes, true> {
+  using Vector [[gnu::vector_size(kBytes)]] = T;
   Vector vector;
 
-  explicit Elements(const T* p) { std::memcpy(&vector, p, bytes); }
-  void Store(T* p) const { std::memcpy(p, &vector, bytes); }
+  explicit Elements(const T* p) { std::memcpy(&vector, p, kBytes); }
+  void Store(T* p) const { std::memcpy(p, &vector, kBytes); }
   template <class Extreme>
   void FoldWith(Extreme extreme, Elements next) {
     vector = extreme(vector, next.vector);
@@ -55,19 +55,19 @@ struct Elements<T, bytes, true> {
 // The last vector ends with the row. It is made first, since the stores may change what it is made of.
 template <class T, class Make, class Store>
 void ForElements(std::ptrdiff_t n, Make make, Store store) {
-  constexpr std::ptrdiff_t lanes = 16 / sizeof(T);
+  constexpr std::ptrdiff_t kLanes = 16 / sizeof(T);
   const std::integral_constant<std::size_t, sizeof(T)> one;
   const std::integral_constant<std::size_t, 16> vector;
   const std::integral_constant<std::size_t, 64> fourVectors;
   std::ptrdiff_t x = 0;
-  if (n < lanes) {
+  if (n < kLanes) {
     for (; x < n; ++x) store(make(x, one), x);
     return;
   }
-  const auto last = make(n - lanes, vector);
-  for (; x + 4 * lanes <= n; x += 4 * lanes) store(make(x, fourVectors), x);
-  for (; x + lanes < n; x += lanes) store(make(x, vector), x);
-  store(last, n - lanes);
+  const auto last = make(n - kLanes, vector);
+  for (; x + 4 * kLanes <= n; x += 4 * kLanes) store(make(x, fourVectors), x);
+  for (; x + kLanes < n; x += kLanes) store(make(x, vector), x);
+  store(last, n - kLanes);
 }
 
 template <class Extreme, class T>
@@ -111,18 +111,18 @@ class RowFold {
   static constexpr int kMost = 255;
 
   // The addresses of the rows. A constant number of them is held in registers, since stores could change rows_.
-  template <int count>
-  std::array<const T*, count> Rows(std::integral_constant<int, count>) const {
-    std::array<const T*, count> rows;
-    std::copy_n(rows_, count, rows.begin());
+  template <int kCount>
+  std::array<const T*, kCount> Rows(std::integral_constant<int, kCount>) const {
+    std::array<const T*, kCount> rows;
+    std::copy_n(rows_, kCount, rows.begin());
     return rows;
   }
   const T* const* Rows(int) const { return rows_; }
 
-  template <std::size_t size, class Rows>
-  static Elements<T, size> Folded(const Rows& rows, int count, std::ptrdiff_t x) {
-    Elements<T, size> folded(rows[0] + x);
-    for (int i = 1; i < count; ++i) folded.FoldWith(Extreme(), Elements<T, size>(rows[i] + x));
+  template <std::size_t kSize, class Rows>
+  static Elements<T, kSize> Folded(const Rows& rows, int count, std::ptrdiff_t x) {
+    Elements<T, kSize> folded(rows[0] + x);
+    for (int i = 1; i < count; ++i) folded.FoldWith(Extreme(), Elements<T, kSize>(rows[i] + x));
     return folded;
   }
 

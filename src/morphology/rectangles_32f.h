@@ -11,8 +11,8 @@
 #include <cstdint>
 
 #include "core/memory.h"
+#include "filter/extended_row.h"
 #include "filter/row_ring.h"
-#include "filter/windows.h"
 #include "morphology/fold.h"
 #include "morphology/surroundings.h"
 
@@ -51,12 +51,12 @@ void Rectangle32f(const Surroundings<float>& around, float* dst, std::ptrdiff_t 
   const auto foldAlong = [&](std::ptrdiff_t y, float* result) {
     const float* const row = AddBytes(source.pixels, y * source.step);
     float* const extended = around.work + (rows > 1 ? (rows + 1) * length : 0);
-    ForWindows(source, row, around.mask.maskWidth, extended,
-               [&](const float* values, std::ptrdiff_t begin, std::ptrdiff_t end) {
-                 RowFold<Extreme, float> fold(result + begin, end - begin);
-                 for (std::ptrdiff_t i = 0; i < columns; ++i) fold.Add(values + begin + i * channels);
-                 fold.Finish();
-               });
+    ForExtendedRow(source, row, around.mask.maskWidth, extended,
+                   [&](const float* values, std::ptrdiff_t begin, std::ptrdiff_t end) {
+                     RowFold<Extreme, float> fold(result + begin, end - begin);
+                     for (std::ptrdiff_t i = 0; i < columns; ++i) fold.Add(values + begin + i * channels);
+                     fold.Finish();
+                   });
   };
 
   if (rows == 1) {

@@ -9,12 +9,12 @@ namespace {
 
 bool AnyEmpty(ImageSize roiSize, ImageSize maskSize) { return IsEmpty(roiSize) || IsEmpty(maskSize); }
 
-template <DataType dataType, int channels>
+template <DataType kDataType, int kChannels>
 Status GetSize(ImageSize roiSize, ImageSize maskSize, int* pSpecSize, int* pBufferSize) {
   if (AnyNull(pSpecSize, pBufferSize)) return ErrNullPtr;
   if (AnyEmpty(roiSize, maskSize)) return ErrSize;
   return StoreSize(MorphologyBorderSpecSize(maskSize), pSpecSize,
-                   MorphologyBorderBufferSize(roiSize, maskSize, dataType, channels), pBufferSize);
+                   MorphologyBorderBufferSize(roiSize, maskSize, kDataType, kChannels), pBufferSize);
 }
 
 // The region and the buffer are tested, but not used.

@@ -17,15 +17,15 @@
 
 namespace ryxcv {
 
-template <class Extreme, class T, int channels>
+template <class Extreme, class T, int kChannels>
 struct SquareRows {
   const T* rows[4];  // each from the region's first pixel on
   T *result, *secondResult;
 
   // Elements for both rows of the result.
-  template <std::size_t bytes>
+  template <std::size_t kBytes>
   struct Pair {
-    Elements<T, bytes> first, second;
+    Elements<T, kBytes> first, second;
 
     void FoldWith(Pair next) {
       first.FoldWith(Extreme(), next.first);
@@ -34,25 +34,25 @@ struct SquareRows {
   };
 
   // The extremes of the columns from element x on.
-  template <std::size_t bytes>
-  Pair<bytes> Columns(std::ptrdiff_t x) const {
-    using Part = Elements<T, bytes>;
+  template <std::size_t kBytes>
+  Pair<kBytes> Columns(std::ptrdiff_t x) const {
+    using Part = Elements<T, kBytes>;
     Part shared(rows[1] + x);
     shared.FoldWith(Extreme(), Part(rows[2] + x));
-    Pair<bytes> columns = {shared, shared};
+    Pair<kBytes> columns = {shared, shared};
     columns.FoldWith({Part(rows[0] + x), Part(rows[3] + x)});
     return columns;
   }
 
-  template <std::size_t bytes>
-  void Store(Pair<bytes> extremes, std::ptrdiff_t x) const {
+  template <std::size_t kBytes>
+  void Store(Pair<kBytes> extremes, std::ptrdiff_t x) const {
     extremes.first.Store(result + x);
     extremes.second.Store(secondResult + x);
   }
 
   // A pixel at an end has only two columns of its own. The third repeats one of them, or is the constant, if any.
   void WriteEnd(std::ptrdiff_t own, std::ptrdiff_t neighbour, const T* constant) const {
-    for (int channel = 0; channel < channels; ++channel) {
+    for (int channel = 0; channel < kChannels; ++channel) {
       auto extremes = Columns<sizeof(T)>(own + channel);
       extremes.FoldWith(Columns<sizeof(T)>(neighbour + channel));
       if (constant != nullptr) {
@@ -65,11 +65,11 @@ struct SquareRows {
 
   // Writes the elements begin … end-1, which have neighbours on both sides. There is at least a vector of them.
   void WriteInside(std::ptrdiff_t begin, std::ptrdiff_t end) const {
-    constexpr std::ptrdiff_t lanes = 16 / sizeof(T);
+    constexpr std::ptrdiff_t kLanes = 16 / sizeof(T);
     std::ptrdiff_t x = begin;
-    auto columns = Columns<16>(x - channels);
-    for (; x + 2 * lanes <= end + 2 * channels; x += lanes) {
-      const auto next = Columns<16>(x - channels + lanes);
+    auto columns = Columns<16>(x - kChannels);
+    for (; x + 2 * kLanes <= end + 2 * kChannels; x += kLanes) {
+      const auto next = Columns<16>(x - kChannels + kLanes);
       auto extremes = columns;
       extremes.FoldWith({Moved<1>(columns.first, next.first), Moved<1>(columns.second, next.second)});
       extremes.FoldWith({Moved<2>(columns.first, next.first), Moved<2>(columns.second, next.second)});
@@ -77,29 +77,29 @@ struct SquareRows {
       columns = next;
     }
     // The last vectors end with the row.
-    for (; x < end; x += lanes) {
-      x = std::min(x, end - lanes);
-      auto extremes = Columns<16>(x - channels);
+    for (; x < end; x += kLanes) {
+      x = std::min(x, end - kLanes);
+      auto extremes = Columns<16>(x - kChannels);
       extremes.FoldWith(Columns<16>(x));
-      extremes.FoldWith(Columns<16>(x + channels));
+      extremes.FoldWith(Columns<16>(x + kChannels));
       Store(extremes, x);
     }
   }
 
-  template <int pixels>
+  template <int kPixels>
   static Elements<T, 16> Moved(Elements<T, 16> elements, Elements<T, 16> next) {
     const auto moved = _mm_alignr_epi8(reinterpret_cast<__m128i>(next.vector),
-                                       reinterpret_cast<__m128i>(elements.vector), pixels * channels * sizeof(T));
+                                       reinterpret_cast<__m128i>(elements.vector), kPixels * kChannels * sizeof(T));
     elements.vector = reinterpret_cast<decltype(elements.vector)>(moved);
     return elements;
   }
 };
 
-template <class Extreme, int channels, class T>
+template <class Extreme, int kChannels, class T>
 [[gnu::flatten]] void Square3x3(const Surroundings<T>& around, T* dst, std::ptrdiff_t dstStep) {
   const Source<T>& source = around.source;
   const Border& border = source.border;
-  const std::ptrdiff_t length = source.size.width * std::ptrdiff_t{channels}, before = around.ElementsBefore();
+  const std::ptrdiff_t length = source.size.width * std::ptrdiff_t{kChannels}, before = around.ElementsBefore();
   const T* const constant = border.kind == BorderKind::Constant ? source.borderPixel : nullptr;
   const std::ptrdiff_t last = source.size.height - 2;
   for (std::ptrdiff_t next = 0; next <= last + 1; next += 2) {
@@ -107,19 +107,19 @@ template <class Extreme, int channels, class T>
     const std::ptrdiff_t y = std::min(next, last);
     const auto row = [&](std::ptrdiff_t i) { return around.RowInMemory(i) + before; };
     T* const result = AddBytes(dst, y * dstStep);
-    const SquareRows<Extreme, T, channels> rows = {
+    const SquareRows<Extreme, T, kChannels> rows = {
         {row(y - 1), row(y), row(y + 1), row(y + 2)}, result, AddBytes(result, dstStep)};
-    rows.WriteInside(border.left ? 0 : channels, border.right ? length : length - channels);
-    if (!border.left) rows.WriteEnd(0, channels, constant);
-    if (!border.right) rows.WriteEnd(length - channels, length - 2 * channels, constant);
+    rows.WriteInside(border.left ? 0 : kChannels, border.right ? length : length - kChannels);
+    if (!border.left) rows.WriteEnd(0, kChannels, constant);
+    if (!border.right) rows.WriteEnd(length - kChannels, length - 2 * kChannels, constant);
   }
 }
 
 // Whether there are two rows, and a vector of pixels with two neighbours each.
 template <class T>
 bool FitsSquare3x3(const Source<T>& source) {
-  constexpr std::ptrdiff_t lanes = 16 / sizeof(T);
-  return source.size.height >= 2 && (std::ptrdiff_t{source.size.width} - 2) * source.channels >= lanes;
+  constexpr std::ptrdiff_t kLanes = 16 / sizeof(T);
+  return source.size.height >= 2 && (std::ptrdiff_t{source.size.width} - 2) * source.channels >= kLanes;
 }
 
 }  // namespace ryxcv

@@ -82,15 +82,15 @@ class Surroundings {
     return reflects ? std::max(elements, opposite - (extent - 1)) : elements;
   }
 
-  template <int channels>
+  template <int kChannels>
   void MakeSidesOf(T* row) const {
-    constexpr int pixelBytes = channels * sizeof(T);
+    constexpr int kPixelBytes = kChannels * sizeof(T);
     const Border& border = source.border;
     // A side in memory only makes the row longer.
     auto* const first = reinterpret_cast<std::uint8_t*>(row - ElementsBefore());
-    const std::ptrdiff_t width = ElementsInMemory() / channels;
-    if (!border.left) MakeMargin<pixelBytes>(first, width, -left, 0, border.kind, source.borderPixel);
-    if (!border.right) MakeMargin<pixelBytes>(first, width, width, width + right, border.kind, source.borderPixel);
+    const std::ptrdiff_t width = ElementsInMemory() / kChannels;
+    if (!border.left) MakeMargin<kPixelBytes>(first, width, -left, 0, border.kind, source.borderPixel);
+    if (!border.right) MakeMargin<kPixelBytes>(first, width, width, width + right, border.kind, source.borderPixel);
   }
 
   const T* constantRow_;

@@ -19,25 +19,25 @@ void BuildTwoPasses(void (*buildPass)(const std::uint8_t*, ImageSize, bool, Pass
   buildPass(pMask, maskSize, true, const_cast<Pass*>(&pState->SecondPass<Pass>()));
 }
 
-template <DataType dataType, int channels>
+template <DataType kDataType, int kChannels>
 Status GetSize(ImageSize roiSize, ImageSize maskSize, int* pSpecSize, int* pBufferSize) {
   if (AnyNull(pSpecSize, pBufferSize)) return ErrNullPtr;
   if (IsEmpty(roiSize) || IsEmpty(maskSize)) return ErrSize;
-  constexpr bool isBits = dataType == DataType1u;
-  const ByteCount passSize = isBits ? MorphBinaryStateSize(maskSize) : MorphologyBorderSpecSize(maskSize);
-  const ByteCount passBufferSize = isBits ? MorphBinarySizes(roiSize.width, maskSize)
-                                          : MorphologyBorderBufferSize(roiSize, maskSize, dataType, channels);
+  constexpr bool kIsBits = kDataType == DataType1u;
+  const ByteCount passSize = kIsBits ? MorphBinaryStateSize(maskSize) : MorphologyBorderSpecSize(maskSize);
+  const ByteCount passBufferSize = kIsBits ? MorphBinarySizes(roiSize.width, maskSize)
+                                           : MorphologyBorderBufferSize(roiSize, maskSize, kDataType, kChannels);
   return StoreSize(TwoPassStateSize(maskSize, passSize), pSpecSize,
-                   TwoPassBufferSize(Enlarged(roiSize, maskSize), dataType, channels, passBufferSize), pBufferSize);
+                   TwoPassBufferSize(Enlarged(roiSize, maskSize), kDataType, kChannels, passBufferSize), pBufferSize);
 }
 
 // The region and the buffer are tested, but not used.
-template <DataType dataType>
+template <DataType kDataType>
 Status Init(ImageSize roiSize, const std::uint8_t* pMask, ImageSize maskSize, MorphTwoPassState* pState,
             const std::uint8_t* pBuffer) {
   if (AnyNull(pMask, pState, pBuffer)) return ErrNullPtr;
   if (IsEmpty(roiSize) || IsEmpty(maskSize)) return ErrSize;
-  if constexpr (dataType == DataType1u)
+  if constexpr (kDataType == DataType1u)
     BuildTwoPasses(BuildMorphBinaryState, MorphBinaryStateSize(maskSize), pMask, maskSize, pState);
   else
     BuildTwoPasses(AnalyzeMorphMask, MorphologyBorderSpecSize(maskSize), pMask, maskSize, pState);

@@ -26,32 +26,32 @@ namespace ryxcv {
 
 // Where the neighbours of a row of positions start. They and their taps go column by column: top left, bottom left, top
 // right, bottom right.
-template <int columns, class S, std::size_t rows>
-std::array<const S*, rows * columns> Neighbours(const std::array<const S*, rows>& lines) {
-  std::array<const S*, rows * columns> neighbours;
-  for (std::size_t i = 0; i < rows * columns; ++i) neighbours[i] = lines[i % rows] + i / rows;
+template <int kColumns, class S, std::size_t kRows>
+std::array<const S*, kRows * kColumns> Neighbours(const std::array<const S*, kRows>& lines) {
+  std::array<const S*, kRows * kColumns> neighbours;
+  for (std::size_t i = 0; i < kRows * kColumns; ++i) neighbours[i] = lines[i % kRows] + i / kRows;
   return neighbours;
 }
 
 // --- Floats ---
 
-template <int rows, int columns>
+template <int kRows, int kColumns>
 struct FloatBlend {
-  std::array<float, rows * columns> taps;
+  std::array<float, kRows * kColumns> taps;
   float upper = 1;  // what the upper row is multiplied by at last
 
-  template <Rounding rounding, class S, class D>
-  void Write(const std::array<const S*, rows>& lines, D* dst, std::ptrdiff_t n) const {
-    const auto neighbours = Neighbours<columns>(lines);
+  template <Rounding kRounding, class S, class D>
+  void Write(const std::array<const S*, kRows>& lines, D* dst, std::ptrdiff_t n) const {
+    const auto neighbours = Neighbours<kColumns>(lines);
     InEights(n, [&](std::ptrdiff_t begin, std::ptrdiff_t end) {
-      WriteOutputs<rounding>(neighbours, dst, begin, end, [blend = *this](auto pixel) {
+      WriteOutputs<kRounding>(neighbours, dst, begin, end, [blend = *this](auto pixel) {
         const auto row = [&](int i) {
-          if constexpr (columns == 1)
+          if constexpr (kColumns == 1)
             return pixel(i) * blend.taps[i];
           else
-            return pixel(i) * blend.taps[i] + pixel(i + rows) * blend.taps[i + rows];
+            return pixel(i) * blend.taps[i] + pixel(i + kRows) * blend.taps[i + kRows];
         };
-        if constexpr (rows == 1)
+        if constexpr (kRows == 1)
           return row(0);
         else
           return row(0) * blend.upper + row(1);
@@ -65,11 +65,11 @@ struct FloatWeights {
 
   FloatWeights(float fx, float fy, int /*scaleFactor*/ = 0) : across{1 - fx, fx}, down{1 - fy, fy} {}
 
-  template <int rows, int columns>
-  FloatBlend<rows, columns> Blend() const {
-    FloatBlend<rows, columns> blend;
-    for (int i = 0; i < rows * columns; ++i)
-      blend.taps[i] = (columns == 1 ? 1 : across[i / rows]) * (rows == 1 ? 1 : down[i % rows]);
+  template <int kRows, int kColumns>
+  FloatBlend<kRows, kColumns> Blend() const {
+    FloatBlend<kRows, kColumns> blend;
+    for (int i = 0; i < kRows * kColumns; ++i)
+      blend.taps[i] = (kColumns == 1 ? 1 : across[i / kRows]) * (kRows == 1 ? 1 : down[i % kRows]);
     return blend;
   }
   // The same but for rounding: the upper row takes the taps of the lower one, and is scaled.
@@ -92,16 +92,16 @@ void StoreShifted(std::int32_t sum, int shift, D* p) {
   *p = static_cast<D>(std::min<int>((sum + (1 << (shift - 1))) >> shift, std::numeric_limits<D>::max()));
 }
 
-template <int rows, int columns>
+template <int kRows, int kColumns>
 struct FixedBlend {
-  std::array<std::int16_t, rows * columns> taps;
+  std::array<std::int16_t, kRows * kColumns> taps;
   int shift;
 
   template <Rounding, class S, class D>
-  void Write(const std::array<const S*, rows>& lines, D* dst, std::ptrdiff_t n) const {
-    const auto neighbours = Neighbours<columns>(lines);
+  void Write(const std::array<const S*, kRows>& lines, D* dst, std::ptrdiff_t n) const {
+    const auto neighbours = Neighbours<kColumns>(lines);
     InEights(n, [&](std::ptrdiff_t begin, std::ptrdiff_t end) {
-      ForIntegerSums(neighbours, taps, rows * columns, begin, end,
+      ForIntegerSums(neighbours, taps, kRows * kColumns, begin, end,
                      [&](auto sums, std::ptrdiff_t x) { StoreShifted(sums, shift, dst + x); });
     });
   }
@@ -117,16 +117,16 @@ struct FixedWeights {
     down[0] = 16384 - down[1];
   }
 
-  template <int rows, int columns>
-  FixedBlend<rows, columns> Blend() const {
-    FixedBlend<rows, columns> blend = {{}, shift};
+  template <int kRows, int kColumns>
+  FixedBlend<kRows, kColumns> Blend() const {
+    FixedBlend<kRows, kColumns> blend = {{}, shift};
     auto& taps = blend.taps;
-    if constexpr (rows == 2 && columns == 2) {
+    if constexpr (kRows == 2 && kColumns == 2) {
       // Each is one more than its product, rounded down. The first of the largest makes up for that.
       for (int i = 0; i < 4; ++i) taps[i] = static_cast<std::int16_t>((across[i / 2] * down[i % 2] >> 14) + 1);
       *std::max_element(taps.begin(), taps.end()) -= std::accumulate(taps.begin(), taps.end(), -16384);
     } else {
-      for (int i = 0; i < rows * columns; ++i) taps[i] = columns == 2 ? across[i] : rows == 2 ? down[i] : 16384;
+      for (int i = 0; i < kRows * kColumns; ++i) taps[i] = kColumns == 2 ? across[i] : kRows == 2 ? down[i] : 16384;
     }
     return blend;
   }
@@ -135,18 +135,18 @@ struct FixedWeights {
 // --- Windows ---
 
 template <class S, class D>
-using Weights =
+using BilinearWeights =
     std::conditional_t<std::is_same_v<S, std::uint8_t> && std::is_integral_v<D>, FixedWeights, FloatWeights>;
 
 // Blends the pixels from src[0] on with those right of them and below. The rows take the blends in turn.
-template <class S, class D, class Blend, std::size_t count>
+template <class S, class D, class Blend, std::size_t kCount>
 [[gnu::flatten]] void BlendRows(const S* src, std::ptrdiff_t srcStep, D* dst, std::ptrdiff_t dstStep, int width,
-                                int height, const std::array<Blend, count>& blends) {
-  const std::array<Blend, count> taps = blends;  // no result can change these
+                                int height, const std::array<Blend, kCount>& blends) {
+  const std::array<Blend, kCount> taps = blends;  // no result can change these
   for (std::ptrdiff_t y = 0; y < height; ++y) {
     const S* const row = AddBytes(src, y * srcStep);
-    taps[y % count].template Write<Rounding::Nearest>(std::array{row, AddBytes(row, srcStep)},
-                                                      AddBytes(dst, y * dstStep), width);
+    taps[y % kCount].template Write<Rounding::Nearest>(std::array{row, AddBytes(row, srcStep)},
+                                                       AddBytes(dst, y * dstStep), width);
   }
 }
 
@@ -157,17 +157,17 @@ enum class Sampling { Plain, Trimmed };  // Trimmed: for CopyTrimmed in window.h
 //
 // Results of floats depend on how their rows are made. In pairs, the second takes its upper half from the first, at the
 // ratio of the rows' weights. A least fraction keeps that finite.
-template <Sampling sampling = Sampling::Plain, class S, class D>
+template <Sampling kSampling = Sampling::Plain, class S, class D>
 void SampleWindow(const S* src, std::ptrdiff_t srcStep, D* dst, std::ptrdiff_t dstStep, int width, int height, float fx,
                   float fy, int scaleFactor = 0) {
   if constexpr (std::is_same_v<D, float>) {
-    constexpr bool fromFloats = std::is_same_v<S, float>, trimmed = sampling == Sampling::Trimmed;
-    const FloatWeights weights(trimmed ? fx : std::max(fx, 1e-6f), std::max(fy, fromFloats ? 1e-6f : 1e-9f));
+    constexpr bool kFromFloats = std::is_same_v<S, float>, kTrimmed = kSampling == Sampling::Trimmed;
+    const FloatWeights weights(kTrimmed ? fx : std::max(fx, 1e-6f), std::max(fy, kFromFloats ? 1e-6f : 1e-9f));
     const auto blend = weights.Blend<2, 2>();
-    const bool inPairs = fromFloats ? width <= 64 && height <= 64 : trimmed || width >= 129 || height >= 4;
+    const bool inPairs = kFromFloats ? width <= 64 && height <= 64 : kTrimmed || width >= 129 || height >= 4;
     BlendRows(src, srcStep, dst, dstStep, width, height, std::array{blend, inPairs ? weights.BlendByRatio() : blend});
   } else {
-    const Weights<S, D> weights(fx, fy, scaleFactor);
+    const BilinearWeights<S, D> weights(fx, fy, scaleFactor);
     BlendRows(src, srcStep, dst, dstStep, width, height, std::array{weights.template Blend<2, 2>()});
   }
 }

@@ -3,6 +3,7 @@
 
 #include "core/check.h"
 #include "core/memory.h"
+#include "core/plane.h"
 #include "motion/lens.h"
 #include "ryxcv/undistort.h"
 
@@ -55,11 +56,7 @@ using namespace ryxcv;
 Status RYXCV_CALL ryxiCreateMapCameraUndistort_32f_C1R(float* pxMap, int xStep, float* pyMap, int yStep,
                                                        ImageSize roiSize, float fx, float fy, float cx, float cy,
                                                        float k1, float k2, float p1, float p2, uint8_t*) {
-  if (AnyNull(pxMap, pyMap)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(xStep, roiSize.width, sizeof(float)) || StepTooShort(yStep, roiSize.width, sizeof(float)))
-    return ErrStep;
-  if (StepSplitsElement(xStep, sizeof(float)) || StepSplitsElement(yStep, sizeof(float))) return ErrStepMultiple;
+  if (const Status status = CheckPlanes(roiSize, Plane{pxMap, xStep}, Plane{pyMap, yStep})) return status;
   if (fx == 0 || fy == 0) return ErrBadArg;
 
   if (p1 == 0 && p2 == 0)

@@ -33,21 +33,21 @@ enum class LensOrder {
 };
 
 // A row of pixels.
-template <LensOrder order>
+template <LensOrder kOrder>
 class RadialRow {
  public:
   RadialRow(const RadialLens& lens, float y) : lens_(lens), y_(y), dy_(y - lens.cy) {
-    const float ry2 = order == LensOrder::BufferedFloats ? dy_ * dy_ * lens.perFy2 : lens.perFy2 * dy_ * dy_;
+    const float ry2 = kOrder == LensOrder::BufferedFloats ? dy_ * dy_ * lens.perFy2 : lens.perFy2 * dy_ * dy_;
     mixed_ = lens.twiceK2 * ry2;
     vertical_ = (lens.k2 * ry2 + lens.k1) * ry2;
   }
 
   LensPosition operator()(float x) const {
     const float dx = x - lens_.cx;
-    const float rx2 = order == LensOrder::Direct ? lens_.perFx2 * dx * dx : dx * dx * lens_.perFx2;
+    const float rx2 = kOrder == LensOrder::Direct ? lens_.perFx2 * dx * dx : dx * dx * lens_.perFx2;
     const float horizontal = (lens_.k2 * rx2 + lens_.k1) * rx2;
-    const float t = order == LensOrder::BufferedFloats ? mixed_ * rx2 + (horizontal + vertical_)
-                                                       : horizontal + (mixed_ * rx2 + vertical_);
+    const float t = kOrder == LensOrder::BufferedFloats ? mixed_ * rx2 + (horizontal + vertical_)
+                                                        : horizontal + (mixed_ * rx2 + vertical_);
     return {dx * t + x, dy_ * t + y_};
   }
 

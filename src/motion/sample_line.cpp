@@ -11,17 +11,16 @@
 
 #include "core/check.h"
 #include "core/memory.h"
+#include "core/plane.h"
 
 namespace ryxcv {
 namespace {
 
-template <int channels, class T>
+template <int kChannels, class T>
 Status SampleLine(const T* pSrc, int srcStep, ImageSize roiSize, T* pDst, ImagePoint pt1, ImagePoint pt2) {
-  constexpr int kPixelBytes = channels * sizeof(T);
-  if (AnyNull(pSrc, pDst)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(srcStep, roiSize.width, kPixelBytes)) return ErrStep;
-  if (StepSplitsElement(srcStep, sizeof(T))) return ErrStepMultiple;
+  constexpr int kPixelBytes = kChannels * sizeof(T);
+  if (AnyNull(pDst)) return ErrNullPtr;
+  if (const Status status = CheckPlanes(roiSize, Plane<const T, kChannels>{pSrc, srcStep})) return status;
   for (const ImagePoint point : {pt1, pt2})
     if (point.x < 0 || point.y < 0 || point.x >= roiSize.width || point.y >= roiSize.height) return ErrOutOfRange;
 
@@ -35,10 +34,10 @@ Status SampleLine(const T* pSrc, int srcStep, ImageSize roiSize, T* pDst, ImageP
   if (longer.length < shorter.length) std::swap(longer, shorter);
 
   // `left` falls by twice the shorter side at each pixel. Below 0, the line is nearer to the next row or column.
-  const T* pixel = AddBytes(pSrc, pt1.y * std::ptrdiff_t{srcStep}) + std::ptrdiff_t{pt1.x} * channels;
+  const T* pixel = AddBytes(pSrc, pt1.y * std::ptrdiff_t{srcStep}) + std::ptrdiff_t{pt1.x} * kChannels;
   std::int64_t left = longer.length;
   for (std::int64_t i = 0; i <= longer.length; ++i) {
-    std::copy_n(pixel, channels, pDst + i * channels);
+    std::copy_n(pixel, kChannels, pDst + i * kChannels);
     pixel = AddBytes(pixel, longer.step);
     left -= 2 * shorter.length;
     if (left < 0) {

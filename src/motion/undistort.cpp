@@ -17,6 +17,7 @@
 
 #include "core/check.h"
 #include "core/memory.h"
+#include "core/plane.h"
 #include "core/processor.h"
 #include "motion/lens.h"
 
@@ -52,9 +53,9 @@ void FindPlaces(const Row& position, int first, ImageSize size, Places& places) 
 
 // A pixel with its right neighbour, and the two below. They are moved in words of four bytes; the next step takes the
 // elements from these in vectors. No word reaches beyond the neighbour: two pixels r g b become r g b r and b r g b.
-template <class T, int channels>
+template <class T, int kChannels>
 struct Corners {
-  static constexpr int kBytes = 2 * channels * sizeof(T), kWords = (kBytes + 3) / 4;
+  static constexpr int kBytes = 2 * kChannels * sizeof(T), kWords = (kBytes + 3) / 4;
   static constexpr int Offset(int word) { return std::max(std::min(4 * word, kBytes - 4), 0); }
 
   std::uint32_t words[2][kWords][kBlock];
@@ -62,7 +63,7 @@ struct Corners {
   void Take(const T* source, std::ptrdiff_t step, const Places& places, int count) {
     for (int i = 0; i < count; ++i) {
       if (!places.isInside[i]) continue;
-      const T* const pixel = AddBytes(source, places.row[i] * step) + std::ptrdiff_t{places.column[i]} * channels;
+      const T* const pixel = AddBytes(source, places.row[i] * step) + std::ptrdiff_t{places.column[i]} * kChannels;
       for (int row = 0; row < 2; ++row)
         for (int word = 0; word < kWords; ++word) {
           std::conditional_t<kBytes == 2, std::uint16_t, std::uint32_t> bytes;
@@ -73,7 +74,7 @@ struct Corners {
   }
 
   float At(int corner, int channel, int i) const {
-    const int byte = (corner % 2 * channels + channel) * sizeof(T), word = byte / 4;
+    const int byte = (corner % 2 * kChannels + channel) * sizeof(T), word = byte / 4;
     const std::uint32_t bytes = words[corner / 2][word][i] >> 8 * (byte - Offset(word));
     if constexpr (std::is_same_v<T, float>)
       return std::bit_cast<float>(bytes);
@@ -83,43 +84,43 @@ struct Corners {
 };
 
 // Integers add by columns, floats by rows, and some of them one by one.
-template <class T, bool oneByOne>
+template <class T, bool kOneByOne>
 T Join(const float (&p)[4]) {
   if constexpr (std::is_integral_v<T>)
     return static_cast<T>(static_cast<std::int32_t>(((p[0] + p[2]) + (p[1] + p[3])) + 0.5f));
   else
-    return oneByOne ? ((p[0] + p[1]) + p[2]) + p[3] : (p[0] + p[1]) + (p[2] + p[3]);
+    return kOneByOne ? ((p[0] + p[1]) + p[2]) + p[3] : (p[0] + p[1]) + (p[2] + p[3]);
 }
 
-template <bool oneByOne, class T, int channels>
-void MakeResults(const Corners<T, channels>& corners, const Places& places, T (&results)[channels][kBlock], int begin,
+template <bool kOneByOne, class T, int kChannels>
+void MakeResults(const Corners<T, kChannels>& corners, const Places& places, T (&results)[kChannels][kBlock], int begin,
                  int end) {
 #pragma GCC ivdep
   for (int i = begin; i < end; ++i) {
     const float right = places.right[i], below = places.below[i], left = 1 - right, above = 1 - below;
     const float weights[4] = {left * above, right * above, left * below, right * below};
 #pragma GCC unroll 3
-    for (int c = 0; c < channels; ++c) {
+    for (int c = 0; c < kChannels; ++c) {
       float weighted[4];
       for (int k = 0; k < 4; ++k) weighted[k] = corners.At(k, c, i) * weights[k];
-      results[c][i] = Join<T, oneByOne>(weighted);
+      results[c][i] = Join<T, kOneByOne>(weighted);
     }
   }
 }
 
 // Not inlined, as the compiler could move arithmetic out of the scope of the rounding mode.
-template <class T, int channels, LensOrder order>
+template <class T, int kChannels, LensOrder kOrder>
 [[gnu::noinline]] void UndistortRows(const T* src, std::ptrdiff_t srcStep, T* dst, std::ptrdiff_t dstStep,
                                      ImageSize size, const RadialLens& lens) {
   Places places;
-  Corners<T, channels> corners = {};
-  T results[channels][kBlock];
+  Corners<T, kChannels> corners = {};
+  T results[kChannels][kBlock];
   // With a buffer, the pixels behind the last four of a row are summed one by one.
-  const bool oneByOneAtEnd = std::is_same_v<T, float> && channels == 3 && order == LensOrder::BufferedFloats;
+  const bool oneByOneAtEnd = std::is_same_v<T, float> && kChannels == 3 && kOrder == LensOrder::BufferedFloats;
   const int fours = oneByOneAtEnd ? size.width / 4 * 4 : size.width;
 
   for (std::ptrdiff_t y = 0; y < size.height; ++y) {
-    const RadialRow<order> position(lens, static_cast<float>(y));
+    const RadialRow<kOrder> position(lens, static_cast<float>(y));
     T* const row = AddBytes(dst, y * dstStep);
     for (int first = 0; first < size.width; first += kBlock) {
       const int count = std::min(size.width - first, kBlock), inFours = std::min(fours - first, count);
@@ -128,28 +129,26 @@ template <class T, int channels, LensOrder order>
       MakeResults<false>(corners, places, results, 0, inFours);
       MakeResults<true>(corners, places, results, inFours, count);
 
-      T* const out = row + std::ptrdiff_t{first} * channels;
+      T* const out = row + std::ptrdiff_t{first} * kChannels;
       for (int i = 0; i < count; ++i)
         if (places.isInside[i])
-          for (int c = 0; c < channels; ++c) out[i * channels + c] = results[c][i];
+          for (int c = 0; c < kChannels; ++c) out[i * kChannels + c] = results[c][i];
     }
   }
 }
 
-template <class T, int channels, LensOrder buffered>
+template <class T, int kChannels, LensOrder kBuffered>
 Status Undistort(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, float fx, float fy, float cx,
                  float cy, float k1, float k2, const std::uint8_t* pBuffer) {
-  if (AnyNull(pSrc, pDst)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  for (const int step : {srcStep, dstStep})
-    if (StepTooShort(step, roiSize.width, channels * sizeof(T))) return ErrStep;
-  if (StepSplitsElement(srcStep, sizeof(T)) || StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
+  const Plane<const T, kChannels> source = {pSrc, srcStep};
+  const Plane<T, kChannels> result = {pDst, dstStep};
+  if (const Status status = CheckPlanes(roiSize, source, result)) return status;
   if (fx == 0 || fy == 0) return ErrBadArg;
 
   const RadialLens lens(fx, fy, cx, cy, k1, k2);
   const MxcsrScope towardZero(kMxcsrRounding, kMxcsrRounding);
   const auto undistort =
-      pBuffer == nullptr ? UndistortRows<T, channels, LensOrder::Direct> : UndistortRows<T, channels, buffered>;
+      pBuffer == nullptr ? UndistortRows<T, kChannels, LensOrder::Direct> : UndistortRows<T, kChannels, kBuffered>;
   undistort(pSrc, srcStep, pDst, dstStep, roiSize, lens);
   return StatusOk;
 }

@@ -52,7 +52,7 @@ void CopyTrimmed(const S* src, std::ptrdiff_t srcStep, D* dst, std::ptrdiff_t ds
 template <class S, class D>
 void CopyWithEdges(const S* src, std::ptrdiff_t srcStep, ImageSize srcSize, D* dst, std::ptrdiff_t dstStep,
                    ImageSize dstSize, const WindowAxis& x, const WindowAxis& y, int scaleFactor) {
-  const Weights<S, D> weights(x.fraction, y.fraction, scaleFactor);
+  const BilinearWeights<S, D> weights(x.fraction, y.fraction, scaleFactor);
   const auto line = [&](std::ptrdiff_t i) { return AddBytes(src, i * srcStep); };
   const auto row = [&](std::ptrdiff_t i) { return AddBytes(dst, i * dstStep); };
   if (x.Count() > 0 && y.Count() > 0)
@@ -61,13 +61,13 @@ void CopyWithEdges(const S* src, std::ptrdiff_t srcStep, ImageSize srcSize, D* d
 
   // Beside the valid columns, for a row that lies between two lines of the source, or on one.
   const auto repeatColumns = [&](const auto& lines, D* to) {
-    constexpr int count = std::tuple_size_v<std::decay_t<decltype(lines)>>;
-    const auto blend = weights.template Blend<count, 1>();
+    constexpr int kCount = std::tuple_size_v<std::decay_t<decltype(lines)>>;
+    const auto blend = weights.template Blend<kCount, 1>();
     const auto repeat = [&](std::ptrdiff_t column, int begin, int end) {
       if (begin >= end) return;
       auto pixels = lines;
       for (const S*& pixel : pixels) pixel += column;
-      blend.template Write<count == 2 ? Rounding::Nearest : Rounding::Truncate>(pixels, to + begin, 1);
+      blend.template Write<Rounding::Nearest>(pixels, to + begin, 1);
       std::fill(to + begin + 1, to + end, to[begin]);
     };
     repeat(0, 0, x.first);

@@ -24,7 +24,7 @@ namespace ryxcv {
 template <class T, int kChannels>
 struct Doubling {
   using Sum = std::conditional_t<sizeof(T) == 1, std::uint16_t, std::int32_t>;
-  static constexpr bool repeatsEnd = sizeof(T) == 1 && kChannels == 1;
+  static constexpr bool kRepeatsEnd = sizeof(T) == 1 && kChannels == 1;
   static constexpr int kRounding = sizeof(T) == 1 ? 32 : 0;
 
   static Sum RowEven(int a, int b, int c) { return static_cast<Sum>((a + b) + (b + c) + 4 * b); }
@@ -37,7 +37,7 @@ struct Doubling {
 template <>
 struct Doubling<float, 1> {
   using Sum = float;
-  static constexpr bool repeatsEnd = false;
+  static constexpr bool kRepeatsEnd = false;
   static float RowEven(float a, float b, float c) { return (6 * b + a) + c; }
   static float RowOdd(float a, float b) { return (a + b) * 4; }
   static float ColumnEven(float a, float b, float c) { return ((6 * b + a) + c) * 0.015625f; }
@@ -46,7 +46,7 @@ struct Doubling<float, 1> {
 template <>
 struct Doubling<float, 3> {
   using Sum = float;
-  static constexpr bool repeatsEnd = false;
+  static constexpr bool kRepeatsEnd = false;
   // Sums start at +0, so that they are never -0.
   static float RowEven(float a, float b, float c) { return (((0 + a * 0.0625f) + b * 0.375f) + c * 0.0625f) * 2; }
   static float RowOdd(float a, float b) { return ((0 + a * 0.25f) + b * 0.25f) * 2; }
@@ -80,7 +80,7 @@ Status DoubleImage(const LayerCall<T>& call) {
   const std::ptrdiff_t width = size.width, length = 2 * width * kChannels;
   // What stands at i, which is -1 … n.
   const auto neighbour = [](std::ptrdiff_t i, std::ptrdiff_t n) {
-    if (Arithmetic::repeatsEnd && i == n) return n - 1;
+    if (Arithmetic::kRepeatsEnd && i == n) return n - 1;
     return BorderIndex(i, n, BorderKind::Mirror, false, false);
   };
 

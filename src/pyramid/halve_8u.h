@@ -7,10 +7,10 @@
 #include <cstdint>
 #include <limits>
 
-#include "filter/every_second.h"
 #include "filter/integer_sums.h"
 #include "filter/taps.h"
 #include "pyramid/bordered_ring.h"
+#include "pyramid/every_second.h"
 #include "pyramid/layer.h"
 
 namespace ryxcv {

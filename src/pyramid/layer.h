@@ -30,8 +30,8 @@ Status CheckLayers(const T* pSrc, int srcStep, ImageSize srcRoi, T* pDst, int ds
                    LayerState* pState, Run run) {
   if (AnyNull(pSrc, pDst, pState)) return ErrNullPtr;
   if (IsEmpty(srcRoi)) return ErrSize;
-  constexpr std::size_t pixelBytes = kChannels * sizeof(T);
-  if (StepTooShort(srcStep, srcRoi.width, pixelBytes) || StepTooShort(dstStep, dstRoi.width, pixelBytes))
+  constexpr std::size_t kPixelBytes = kChannels * sizeof(T);
+  if (StepTooShort(srcStep, srcRoi.width, kPixelBytes) || StepTooShort(dstStep, dstRoi.width, kPixelBytes))
     return ErrStep;
   if (StepSplitsElement(srcStep, sizeof(T)) || StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
   if (!RateAccepted(pState->rate)) return ErrBadArg;

@@ -11,21 +11,21 @@ bool LargerThanKernel(ImageSize size, int kernelSize) { return size.width > kern
 // The bytes of a state. The filters need less; the numbers are kept, since callers may have stored them.
 template <class T, int kChannels>
 ByteCount StateSize(ImageSize size, float rate, int kernelSize) {
-  constexpr bool floats = std::is_same_v<T, float>, one = kChannels == 1;
+  constexpr bool kFloats = std::is_same_v<T, float>, kOne = kChannels == 1;
   const ByteCount taps = kernelSize, radius = kernelSize / 2;
   const ByteCount strips = (taps + radius) * (2 * kChannels * sizeof(T));
   if (!LargerThanKernel(size, kernelSize)) {
-    const ByteCount width = size.width, height = size.height, row = RoundUp(width * kChannels, floats ? 4 : 8);
-    return taps * (row * 4 + strips + (floats ? 56 : 54)) + (height + taps) * (row + taps) * 4 +
+    const ByteCount width = size.width, height = size.height, row = RoundUp(width * kChannels, kFloats ? 4 : 8);
+    return taps * (row * 4 + strips + (kFloats ? 56 : 54)) + (height + taps) * (row + taps) * 4 +
            ByteCount(std::max(row.value(), height.value())) * (4 * kChannels) + 248;
   }
   const ByteCount width = std::max<std::int64_t>(size.width, std::int64_t{2} * kernelSize);
   const ByteCount height = std::max<std::int64_t>(size.height, std::int64_t{2} * kernelSize);
   const ByteCount row = RoundUp(width * kChannels, 4);
   const ByteCount image = sizeof(T) == 1 ? RoundUp(width * kChannels, 8) * height * 2 : row * height * 4;
-  const int perTap = floats ? (one ? 108 : 92) : sizeof(T) == 2 ? (one ? 110 : 102) : (one ? 112 : 108);
-  const ByteCount bytes = taps * (row * 4 + strips + perTap) + radius * (floats ? 112 : 96) + image +
-                          ByteCount(std::max(row.value(), height.value())) * 4 + (floats ? 368 : 352);
+  const int perTap = kFloats ? (kOne ? 108 : 92) : sizeof(T) == 2 ? (kOne ? 110 : 102) : (kOne ? 112 : 108);
+  const ByteCount bytes = taps * (row * 4 + strips + perTap) + radius * (kFloats ? 112 : 96) + image +
+                          ByteCount(std::max(row.value(), height.value())) * 4 + (kFloats ? 368 : 352);
   if (bytes.value() > INT32_MAX) return bytes;  // levels of such images can take long to count
   int levels = 0;
   for (; size.width > 1 || size.height > 1; size = DownSize(size, rate)) ++levels;
@@ -73,82 +73,27 @@ Status Init(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate, const
   return MakeDownKernel<T>(pKernel, kernelSize, state->template Kernel<PyramidTap<T>>());
 }
 
-// The filters of images of one kind, by the number of taps, and for images that are not larger than the kernel.
-template <class T>
-struct LayerDownFilter {
-  using Filter = Status(const LayerCall<T>&);
-  Filter *three, *five, *general, *small;
-
-  Status operator()(const LayerCall<T>& call) const {
-    const int taps = call.state.kernelSize;
-    if (!LargerThanKernel(call.source.size, taps)) return small(call);
-    return (taps == 3 ? three : taps == 5 ? five : general)(call);
+// The filter for an image and its kernel. Two of five taps halve 8u images faster than the one for all types.
+template <int kChannels, class T>
+Status Filter(const LayerCall<T>& call) {
+  const int taps = call.state.kernelSize;
+  if (!LargerThanKernel(call.source.size, taps)) return Smooth<T, kChannels, kAnySize, true>(call);
+  if constexpr (sizeof(T) == 1) {
+    if (taps == 5 && Halves(call)) {
+      if (call.state.binomial) return Halve_8u<BinomialHalving<kChannels>, kChannels>(call);
+      if (kChannels == 1 && Halving::Serves(call.Kernel())) return Halve_8u<Halving>(call);
+    }
   }
-};
-
-constexpr auto LayerDownFilter3_8u_C1 = Smooth<std::uint8_t, 1, 3>;
-constexpr auto LayerDownFilter5_8u_C1 = Smooth<std::uint8_t, 1, 5>;
-constexpr auto LayerDownFilterN_8u_C1 = Smooth<std::uint8_t, 1, kAnySize>;
-constexpr auto LayerDownFilterSmall_8u_C1 = SmoothSmall<std::uint8_t, 1>;
-constexpr auto LayerDownFilter5Rate2_8u_C1 = Halve_8u<Halving>;
-constexpr auto LayerDown14641Rate2_8u_C1 = Halve_8u<BinomialHalving<1>>;
-
-Status FiveTaps_8u_C1(const LayerCall<std::uint8_t>& call) {
-  if (Halves(call) && call.state.binomial) return LayerDown14641Rate2_8u_C1(call);
-  if (Halves(call) && Halving::Serves(call.Kernel())) return LayerDownFilter5Rate2_8u_C1(call);
-  return LayerDownFilter5_8u_C1(call);
+  return WithSize<3, 5>(taps, [&](auto size) { return Smooth<T, kChannels, size>(call); });
 }
-
-constexpr auto LayerDownFilter3_8u_C3 = Smooth<std::uint8_t, 3, 3>;
-constexpr auto LayerDownFilter5_8u_C3 = Smooth<std::uint8_t, 3, 5>;
-constexpr auto LayerDownFilterN_8u_C3 = Smooth<std::uint8_t, 3, kAnySize>;
-constexpr auto LayerDownFilterSmall_8u_C3 = SmoothSmall<std::uint8_t, 3>;
-
-// A faster way to the same results.
-Status FiveTaps_8u_C3(const LayerCall<std::uint8_t>& call) {
-  return Halves(call) && call.state.binomial ? Halve_8u<BinomialHalving<3>, 3>(call) : LayerDownFilter5_8u_C3(call);
-}
-
-constexpr auto LayerDownFilter3_16u_C1 = Smooth<std::uint16_t, 1, 3>;
-constexpr auto LayerDownFilter5_16u_C1 = Smooth<std::uint16_t, 1, 5>;
-constexpr auto LayerDownFilterN_16u_C1 = Smooth<std::uint16_t, 1, kAnySize>;
-constexpr auto LayerDownFilterSmall_16u_C1 = SmoothSmall<std::uint16_t, 1>;
-
-constexpr auto LayerDownFilter3_16u_C3 = Smooth<std::uint16_t, 3, 3>;
-constexpr auto LayerDownFilter5_16u_C3 = Smooth<std::uint16_t, 3, 5>;
-constexpr auto LayerDownFilterN_16u_C3 = Smooth<std::uint16_t, 3, kAnySize>;
-constexpr auto LayerDownFilterSmall_16u_C3 = SmoothSmall<std::uint16_t, 3>;
-
-constexpr auto LayerDownFilter3_32f_C1 = Smooth<float, 1, 3>;
-constexpr auto LayerDownFilter5_32f_C1 = Smooth<float, 1, 5>;
-constexpr auto LayerDownFilterN_32f_C1 = Smooth<float, 1, kAnySize>;
-constexpr auto LayerDownFilterSmall_32f_C1 = SmoothSmall<float, 1>;
-
-constexpr auto LayerDownFilter3_32f_C3 = Smooth<float, 3, 3>;
-constexpr auto LayerDownFilter5_32f_C3 = Smooth<float, 3, 5>;
-constexpr auto LayerDownFilterN_32f_C3 = Smooth<float, 3, kAnySize>;
-constexpr auto LayerDownFilterSmall_32f_C3 = SmoothSmall<float, 3>;
-
-constexpr LayerDownFilter<std::uint8_t> LayerDownFilter_8u_C1 = {LayerDownFilter3_8u_C1, FiveTaps_8u_C1,
-                                                                 LayerDownFilterN_8u_C1, LayerDownFilterSmall_8u_C1};
-constexpr LayerDownFilter<std::uint8_t> LayerDownFilter_8u_C3 = {LayerDownFilter3_8u_C3, FiveTaps_8u_C3,
-                                                                 LayerDownFilterN_8u_C3, LayerDownFilterSmall_8u_C3};
-constexpr LayerDownFilter<std::uint16_t> LayerDownFilter_16u_C1 = {
-    LayerDownFilter3_16u_C1, LayerDownFilter5_16u_C1, LayerDownFilterN_16u_C1, LayerDownFilterSmall_16u_C1};
-constexpr LayerDownFilter<std::uint16_t> LayerDownFilter_16u_C3 = {
-    LayerDownFilter3_16u_C3, LayerDownFilter5_16u_C3, LayerDownFilterN_16u_C3, LayerDownFilterSmall_16u_C3};
-constexpr LayerDownFilter<float> LayerDownFilter_32f_C1 = {LayerDownFilter3_32f_C1, LayerDownFilter5_32f_C1,
-                                                           LayerDownFilterN_32f_C1, LayerDownFilterSmall_32f_C1};
-constexpr LayerDownFilter<float> LayerDownFilter_32f_C3 = {LayerDownFilter3_32f_C3, LayerDownFilter5_32f_C3,
-                                                           LayerDownFilterN_32f_C3, LayerDownFilterSmall_32f_C3};
 
 template <class T, int kChannels>
 Status LayerDown(const T* pSrc, int srcStep, ImageSize srcRoi, T* pDst, int dstStep, ImageSize dstRoi,
-                 PyramidLayerDownState* pState, const LayerDownFilter<T>& filter) {
+                 PyramidLayerDownState* pState) {
   return CheckLayers<kChannels>(
       pSrc, srcStep, srcRoi, pDst, dstStep, dstRoi, pState, [&](const LayerCall<T>& call) -> Status {
         const ImageSize size = DownSize(srcRoi, call.state.rate);
-        return dstRoi.width == size.width && dstRoi.height == size.height ? filter(call) : ErrSize;
+        return dstRoi.width == size.width && dstRoi.height == size.height ? Filter<kChannels>(call) : ErrSize;
       });
 }
 
@@ -164,10 +109,10 @@ Status LayerDown(const T* pSrc, int srcStep, ImageSize srcRoi, T* pDst, int dstS
                          int kernelSize, int mode, uint8_t* pStateBuf, uint8_t* pBuffer) {                  \
     return ryxcv::Init<T, channels>(ppState, srcRoi, rate, pKernel, kernelSize, mode, pStateBuf, pBuffer);  \
   }
-#define LAYER_DOWN(name, T, channels, filter)                                                                  \
+#define LAYER_DOWN(name, T, channels)                                                                          \
   Status RYXCV_CALL name(const T* pSrc, int srcStep, ImageSize srcRoi, T* pDst, int dstStep, ImageSize dstRoi, \
                          PyramidLayerDownState* pState) {                                                      \
-    return ryxcv::LayerDown<T, channels>(pSrc, srcStep, srcRoi, pDst, dstStep, dstRoi, pState, ryxcv::filter); \
+    return ryxcv::LayerDown<T, channels>(pSrc, srcStep, srcRoi, pDst, dstStep, dstRoi, pState);                \
   }
 GET_SIZE(ryxiPyramidLayerDownGetSize_8u_C1R, uint8_t, 1)
 GET_SIZE(ryxiPyramidLayerDownGetSize_8u_C3R, uint8_t, 3)
@@ -185,10 +130,10 @@ INIT(ryxiPyramidLayerDownInit_32f_C1R, float, 1, float)
 INIT(ryxiPyramidLayerDownInit_32f_C1R_L, float, 1, float)
 INIT(ryxiPyramidLayerDownInit_32f_C3R, float, 3, float)
 
-LAYER_DOWN(ryxiPyramidLayerDown_8u_C1R, uint8_t, 1, LayerDownFilter_8u_C1)
-LAYER_DOWN(ryxiPyramidLayerDown_8u_C3R, uint8_t, 3, LayerDownFilter_8u_C3)
-LAYER_DOWN(ryxiPyramidLayerDown_16u_C1R, uint16_t, 1, LayerDownFilter_16u_C1)
-LAYER_DOWN(ryxiPyramidLayerDown_16u_C3R, uint16_t, 3, LayerDownFilter_16u_C3)
-LAYER_DOWN(ryxiPyramidLayerDown_32f_C1R, float, 1, LayerDownFilter_32f_C1)
-LAYER_DOWN(ryxiPyramidLayerDown_32f_C1R_L, float, 1, LayerDownFilter_32f_C1)
-LAYER_DOWN(ryxiPyramidLayerDown_32f_C3R, float, 3, LayerDownFilter_32f_C3)
+LAYER_DOWN(ryxiPyramidLayerDown_8u_C1R, uint8_t, 1)
+LAYER_DOWN(ryxiPyramidLayerDown_8u_C3R, uint8_t, 3)
+LAYER_DOWN(ryxiPyramidLayerDown_16u_C1R, uint16_t, 1)
+LAYER_DOWN(ryxiPyramidLayerDown_16u_C3R, uint16_t, 3)
+LAYER_DOWN(ryxiPyramidLayerDown_32f_C1R, float, 1)
+LAYER_DOWN(ryxiPyramidLayerDown_32f_C1R_L, float, 1)
+LAYER_DOWN(ryxiPyramidLayerDown_32f_C3R, float, 3)

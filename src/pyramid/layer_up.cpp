@@ -8,12 +8,12 @@ namespace {
 // The bytes of a state. The functions need less; the numbers are kept, since callers may have stored them.
 template <class T, int kChannels>
 ByteCount StateSize(ImageSize size, int kernelSize) {
-  constexpr bool floats = std::is_same_v<T, float>;
+  constexpr bool kFloats = std::is_same_v<T, float>;
   const ByteCount border = kernelSize - 1, width = size.width, height = size.height;
   const ByteCount longer = std::max(size.width, size.height);
-  const int perPixel = (sizeof(T) == 1 ? 10 : floats ? 12 : 9) * kChannels;
-  return (width + border) * (height + border) * perPixel + (longer + border) * ((floats ? 8 : 16) * kChannels) +
-         ByteCount(kernelSize) * (floats ? 8 : 4) + 264;
+  const int perPixel = (sizeof(T) == 1 ? 10 : kFloats ? 12 : 9) * kChannels;
+  return (width + border) * (height + border) * perPixel + (longer + border) * ((kFloats ? 8 : 16) * kChannels) +
+         ByteCount(kernelSize) * (kFloats ? 8 : 4) + 264;
 }
 
 Status CheckSizes(ImageSize roi, float rate, int kernelSize) {
@@ -55,11 +55,11 @@ Status Init(PyramidLayerUpState** ppState, ImageSize roi, float rate, const Pyra
   auto* const kernel = state->template Kernel<PyramidTap<T>>();
   const Status status = MakeUpKernel(pKernel, kernelSize, kernel);
   // Integers must be these very taps, floats may be multiples of them.
-  constexpr PyramidTap<T> unit = std::is_same_v<T, float> ? 0.0625f : 1;
+  constexpr PyramidTap<T> kUnit = std::is_same_v<T, float> ? 0.0625f : 1;
   const PyramidTap<T>* const taps = std::is_same_v<T, float> ? kernel : pKernel;
-  constexpr int binomial[] = {1, 4, 6, 4, 1};
+  constexpr int kBinomial[] = {1, 4, 6, 4, 1};
   state->binomial =
-      kernelSize == 5 && std::equal(taps, taps + 5, binomial, [](auto tap, int b) { return tap == b * unit; });
+      kernelSize == 5 && std::equal(taps, taps + 5, kBinomial, [](auto tap, int b) { return tap == b * kUnit; });
   return status;
 }
 

@@ -116,7 +116,5 @@ template <class T, int kChannels, int kTaps, bool kSmall = false>
 Status Smooth(const LayerCall<T>& call) {
   return Halves(call) ? Halve<T, kChannels, kTaps, kSmall>(call) : Interpolate<T, kChannels, kTaps, kSmall>(call);
 }
-template <class T, int kChannels>
-inline constexpr auto SmoothSmall = Smooth<T, kChannels, kAnySize, true>;
 
 }  // namespace ryxcv

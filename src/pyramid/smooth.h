@@ -17,12 +17,12 @@
 
 #include "border/source.h"
 #include "core/scratch.h"
-#include "filter/every_second.h"
+#include "filter/extended_row.h"
 #include "filter/integer_sums.h"
 #include "filter/taps.h"
-#include "filter/windows.h"
 #include "filter/write_outputs.h"
 #include "pyramid/bordered_ring.h"
+#include "pyramid/every_second.h"
 #include "pyramid/orders.h"
 #include "pyramid/state.h"
 
@@ -112,17 +112,17 @@ class SmoothedRows {
   void FilterRow(const T* pixels, float* out) {
     if constexpr (kHalve && kFloats && kChannels == 1) {
       // The loops read one element behind the last tap.
-      ForWindows(source_, pixels, count_ + 1, extended_,
-                 [=, this](const float* values, std::ptrdiff_t begin, std::ptrdiff_t end) {
-                   FilterRow(EverySecondInPlace{values}, Before(begin), Before(end), out);
-                 });
+      ForExtendedRow(source_, pixels, count_ + 1, extended_,
+                     [=, this](const float* values, std::ptrdiff_t begin, std::ptrdiff_t end) {
+                       FilterRow(EverySecondInPlace{values}, Before(begin), Before(end), out);
+                     });
     } else if constexpr (kHalve) {
       FilterRow(CopyEverySecond<kChannels>(source_, pixels, radius_, extended_), 0, length_, out);
     } else {
-      ForWindows(source_, pixels, count_, extended_,
-                 [=, this](const T* values, std::ptrdiff_t begin, std::ptrdiff_t end) {
-                   FilterRow(MovedRow<T>{values, kChannels}, begin, end, out);
-                 });
+      ForExtendedRow(source_, pixels, count_, extended_,
+                     [=, this](const T* values, std::ptrdiff_t begin, std::ptrdiff_t end) {
+                       FilterRow(MovedRow<T>{values, kChannels}, begin, end, out);
+                     });
     }
   }
 
@@ -136,7 +136,7 @@ class SmoothedRows {
         begin = std::max(begin, runEnd);
       };
       if constexpr (kSmall)
-        run(std::ptrdiff_t{source_.size.width} * kChannels, TapByTap());
+        run(std::ptrdiff_t{source_.size.width} * kChannels, kTapByTap);
       else
         ForRowOrders<kChannels, kTaps>(source_.size.width, radius_, run);
     } else if (kSmall || !sumsFit_) {
@@ -165,7 +165,7 @@ class SmoothedRows {
   [[gnu::noinline, gnu::flatten]] static void WriteSums(const Rows rows, const RowTaps taps, float* out,
                                                         std::ptrdiff_t begin, std::ptrdiff_t end, Order order) {
     WriteOutputs<Rounding::Truncate>(rows, out, begin, end, [=](auto element) {
-      return order(PairProducts<decltype(element), RowTaps>{element, taps});
+      return order(PairProducts{element, taps});
     });
   }
 
@@ -183,11 +183,11 @@ class SmoothedRows {
     if constexpr (kFloats) {
       const auto order = [] {
         if constexpr (kSmall)
-          return TapByTap();
+          return kTapByTap;
         else if constexpr (kTaps == kAnySize)
-          return CentreFourth();
+          return kCentreFourth;
         else
-          return CentreFirst();
+          return kCentreFirst;
       }();
       WriteRun(rows, taps, out, 0, length_, order);
     } else if constexpr (kSmall) {
@@ -195,8 +195,11 @@ class SmoothedRows {
     } else {
       const std::ptrdiff_t blocks = Before(Whole(source_.size.width * kChannels, 8));
       const auto sum = [=](auto element) {
-        using Order = std::conditional_t<kTaps == 5, CentreThird, CentreFirst>;
-        return Order()(PairProducts<decltype(element), Taps<float, kTaps>>{element, taps});
+        const PairProducts products{element, taps};
+        if constexpr (kTaps == 5)
+          return kCentreThird(products);
+        else
+          return kCentreFirst(products);
       };
       WriteOutputs<Rounding::Truncate>(
           rows, out, 0, blocks, [=](auto element) { return Lanewise([](auto x) { return Finish(x); }, sum(element)); });

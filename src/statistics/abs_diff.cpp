@@ -22,8 +22,8 @@ T Distance(T a, T b) {
 }
 
 template <class T, int kChannels = 1>
-Status AbsDiff(Plane<const T> a, Plane<const T> b, Plane<T> result, ImageSize size) {
-  if (const Status status = CheckPlanes<kChannels>(size, a, b, result)) return status;
+Status AbsDiff(Plane<const T, kChannels> a, Plane<const T, kChannels> b, Plane<T, kChannels> result, ImageSize size) {
+  if (const Status status = CheckPlanes(size, a, b, result)) return status;
   for (std::ptrdiff_t y = 0; y < size.height; ++y)
     Map(a.Row(y), b.Row(y), result.Row(y), std::ptrdiff_t{kChannels} * size.width, Distance<T>);
   return StatusOk;

@@ -20,16 +20,15 @@ auto AddWeighted(float alpha) {
   return [alpha](auto average, auto a) { return (a - average) * alpha + average; };
 }
 
-// Where a 16-bit source's step splits an element, that is answered before too short a step of the mask or the sum.
+// Sources of 16 bits are tested before the mask and the sum.
 template <class... T>
-Status WithWordsFirst(Status status, ImageSize size, Plane<const T>... sources) {
-  const bool words = (std::is_same_v<T, std::uint16_t> && ...);
-  return words && status == ErrStep && CheckPlanes(size, sources...) == ErrStepMultiple ? ErrStepMultiple : status;
+Status WordsFirst(Status all, ImageSize size, Plane<const T>... sources) {
+  return (std::is_same_v<T, std::uint16_t> && ...) ? SourcesFirst(CheckPlanes(size, sources...), all) : all;
 }
 
 template <class Update, class... T>
 Status Accumulate(Update update, ImageSize size, Plane<float> sum, Plane<const T>... sources) {
-  const Status status = WithWordsFirst(CheckPlanes(size, sources..., sum), size, sources...);
+  const Status status = WordsFirst(CheckPlanes(size, sources..., sum), size, sources...);
   if (status != StatusOk) return status;
   UpdateImage([=](__m128 old, const auto*... pixels) { return update(old, LoadLanes(pixels)...); }, size, sum,
               sources...);
@@ -39,7 +38,7 @@ Status Accumulate(Update update, ImageSize size, Plane<float> sum, Plane<const T
 template <class Update, class... T>
 Status AccumulateSelected(Update update, ImageSize size, Plane<float> sum, Plane<const std::uint8_t> mask,
                           Plane<const T>... sources) {
-  const Status status = WithWordsFirst(CheckPlanes(size, sources..., mask, sum), size, sources...);
+  const Status status = WordsFirst(CheckPlanes(size, sources..., mask, sum), size, sources...);
   if (status != StatusOk) return status;
   const auto updateSelected = [=](__m128 old, const std::uint8_t* selected, const auto*... pixels) {
     return Choose(Selected<float>(selected), update(old, LoadLanes(pixels)...), old);

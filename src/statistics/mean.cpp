@@ -56,7 +56,7 @@ double SumOf(const PixelRegion<float, 3, true>& region) {
 template <class T, int kStored>
 Status Mean(const PixelRegion<T, kStored, true>& region, double* pMean) {
   if (AnyNull(pMean)) return ErrNullPtr;
-  if (const Status status = region.Check(sizeof(T) == 2 ? FirstStep::Source : FirstStep::Mask)) return status;
+  if (const Status status = region.Check(sizeof(T) == 2)) return status;
   const std::int64_t count = CountPixels(region);
   *pMean = count == 0 ? 0 : SumOf(region) / static_cast<double>(count);
   return StatusOk;

@@ -189,7 +189,7 @@ double AddDistances(const PixelRegion<float, kStored, kMasked>& region, SquaredD
 
 template <class T, int kStored, bool kMasked>
 Status MeanStdDev(const PixelRegion<T, kStored, kMasked>& region, double* pMean, double* pStdDev) {
-  if (const Status status = region.Check(sizeof(T) == 2 ? FirstStep::Source : FirstStep::Mask)) return status;
+  if (const Status status = region.Check(sizeof(T) == 2)) return status;
   const std::int64_t count = CountPixels(region);
   double mean = 0, deviation = 0;
   if (count > 0) {

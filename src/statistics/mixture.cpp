@@ -10,10 +10,9 @@ bool HoldsRegion(const FgmmState& state, ImageSize size) {
   return !IsEmpty(size) && std::int64_t{size.width} * size.height <= state.pixels;
 }
 
-// How much the next frame counts: what the caller says, or 1/2, 1/4, 1/6 … 1/historyLength. The first frame always
-// takes the latter.
+// How much the next frame counts: what the caller says, or 1/2, 1/4, 1/6 … 1/historyLength.
 double LearningRate(double given, const FgmmState& state) {
-  if (given >= 0 && state.frameCount > 0) return given;
+  if (given >= 0) return given;
   const std::uint64_t frames = 2 * std::uint64_t{state.frameCount} + 2;
   return 1.0 / static_cast<double>(std::clamp<std::uint64_t>(state.model.historyLength, 1, frames));
 }

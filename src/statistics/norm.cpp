@@ -14,7 +14,7 @@ namespace {
 template <NormCode kCode, NormOf kOf, class T, int kStored>
 [[gnu::flatten]] Status Norm(const PixelRegion<T, kStored, true, kOf == NormOf::Image ? 1 : 2>& region, double* pNorm) {
   if (AnyNull(pNorm)) return ErrNullPtr;
-  if (const Status status = region.Check(kOf == NormOf::Image ? FirstStep::Source : FirstStep::Mask)) return status;
+  if (const Status status = region.Check(kOf == NormOf::Image)) return status;
   NormParts parts;
   if constexpr (kCode == NormCodeInf) parts = NormKernelInf(region);
   if constexpr (kCode == NormCodeL1) parts = NormKernelL1<kOf>(region);
@@ -22,9 +22,9 @@ template <NormCode kCode, NormOf kOf, class T, int kStored>
 
   double norm = parts.value;
   if (kOf == NormOf::Relative && parts.reference == 0) {
-    constexpr double infinity = std::numeric_limits<double>::infinity();
+    constexpr double kInfinity = std::numeric_limits<double>::infinity();
     const double undefined = std::bit_cast<double>(0xFFF8000000000000);  // what the processor gives for 0 / 0
-    *pNorm = norm == 0 ? undefined : norm > 0 ? infinity : -infinity;
+    *pNorm = norm == 0 ? undefined : norm > 0 ? kInfinity : -kInfinity;
     return WarnDivByZero;
   }
   if (kOf == NormOf::Relative) norm /= parts.reference;

@@ -18,6 +18,7 @@
 
 #include "core/check.h"
 #include "core/memory.h"
+#include "core/plane.h"
 #include "ryxcv/types.h"
 
 namespace ryxcv {
@@ -114,7 +115,8 @@ struct PixelRow {
   std::ptrdiff_t width;
 
   // Calls take(i, selected, a) or take(i, selected, a, b) for all vectors of the row. `selected` is a vector or
-  // AllSelected. i tells which of the kernel's results comes next: 0, 1, 2, 3, 0, 1 …
+  // AllSelected. i tells which of the kernel's results comes next: 0, 1, 2, 3, 0, 1 …, and 0 for all behind the last
+  // group of four.
   template <class Take>
   void ForVectors(Take take) const {
     std::ptrdiff_t x = 0;
@@ -175,9 +177,9 @@ struct PixelRow {
   }
 
  private:
-  template <int i, class Take>
+  template <int kNumber, class Take>
   static auto Numbered(Take& take) {
-    return [&take](auto selected, auto... pixels) { take(i, selected, pixels...); };
+    return [&take](auto selected, auto... pixels) { take(kNumber, selected, pixels...); };
   }
 
   template <class Lanes, class Load, class Take>
@@ -189,8 +191,11 @@ struct PixelRow {
   }
 };
 
-// Which of two wrong steps is answered: a mask step that is too short, or a source step that splits an element.
-enum class FirstStep { Mask, Source };
+// What is answered for the steps of all images where those of the sources are tested first: that one splits an element
+// then comes before too short a step elsewhere.
+constexpr Status SourcesFirst(Status sources, Status all) {
+  return all == ErrStep && sources == ErrStepMultiple ? sources : all;
+}
 
 // The region that a statistic reads: its arguments, and its rows.
 template <class T, int kStored, bool kMasked, int kImages = 1>
@@ -202,19 +207,14 @@ struct PixelRegion {
   ImageSize size;
   int coi = 1;
 
-  [[gnu::noinline]] Status Check(FirstStep first = FirstStep::Mask) const {
-    bool null = kMasked && mask == nullptr, tooShort = false, splits = false;
-    for (int i = 0; i < kImages; ++i) {
-      null |= images[i] == nullptr;
-      tooShort |= StepTooShort(steps[i], size.width, kStored * sizeof(T));
-      splits |= StepSplitsElement(steps[i], sizeof(T));
-    }
-    const bool maskTooShort = kMasked && StepTooShort(maskStep, size.width, 1);
-    if (null) return ErrNullPtr;
-    if (IsEmpty(size)) return ErrSize;
-    if (tooShort || (maskTooShort && first == FirstStep::Mask)) return ErrStep;
-    if (splits) return ErrStepMultiple;
-    if (maskTooShort) return ErrStep;
+  [[gnu::noinline]] Status Check(bool sourcesFirst = false) const {
+    const auto check = [this](auto... more) {
+      const auto image = [this](int i) { return Plane<const T, kStored>{images[i], steps[i]}; };
+      return CheckPlanes(size, image(0), image(kImages - 1), more...);
+    };
+    const Status sources = check(), all = kMasked ? check(Plane{mask, maskStep}) : sources;
+    const Status status = sourcesFirst ? SourcesFirst(sources, all) : all;
+    if (status != StatusOk) return status;
     return coi < 1 || coi > 3 ? ErrChannelOfInterest : StatusOk;
   }
 

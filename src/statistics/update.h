@@ -14,29 +14,10 @@
 #include <cstddef>
 #include <cstring>
 
-#include "core/check.h"
-#include "core/memory.h"
+#include "core/plane.h"
 #include "ryxcv/types.h"
 
 namespace ryxcv {
-
-// An image: its first element, and the bytes from one row to the next.
-template <class T>
-struct Plane {
-  T* elements;
-  int step;
-
-  T* Row(std::ptrdiff_t y) const { return AddBytes(elements, y * step); }
-};
-
-template <int kChannels = 1, class... T>
-Status CheckPlanes(ImageSize size, const Plane<T>&... planes) {
-  if (AnyNull(planes.elements...)) return ErrNullPtr;
-  if (IsEmpty(size)) return ErrSize;
-  if ((StepTooShort(planes.step, size.width, kChannels * sizeof(T)) || ...)) return ErrStep;
-  if ((StepSplitsElement(planes.step, sizeof(T)) || ...)) return ErrStepMultiple;
-  return StatusOk;
-}
 
 // The last elements of a row, and zeros behind them.
 template <class T>

@@ -35,8 +35,8 @@ TEST(Memory, FillsWholeElementsAtAnyAddress) {
 // GCC 12 left `binomial` empty when the aligned address was made from an integer.
 [[gnu::noinline]] static bool AreBinomial(const std::vector<float>& taps) {
   const float* const first = AlignUp(taps.data(), sizeof(float));
-  constexpr int binomial[] = {1, 4, 6, 4, 1};
-  return std::equal(first, first + taps.size(), binomial, [](float tap, int value) { return tap == value; });
+  constexpr int kBinomial[] = {1, 4, 6, 4, 1};
+  return std::equal(first, first + taps.size(), kBinomial, [](float tap, int value) { return tap == value; });
 }
 TEST(Memory, AlignsAddressesOfArrays) { EXPECT_TRUE(AreBinomial({1, 4, 6, 4, 1})); }
 

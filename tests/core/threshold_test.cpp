@@ -7,9 +7,11 @@
 
 using namespace ryxcv;
 
+namespace {
+
 // Every width and alignment that matters to vector code; also in place.
 template <class T, class Function>
-static void CheckThreshold(Function replaceAbove, T highest) {
+void CheckThreshold(Function replaceAbove, T highest) {
   for (int width = 1; width < 70; ++width)
     for (int misalignment : {0, 1, 2, 14}) {
       const Placement place = {.slack = 3, .misalignment = misalignment};
@@ -47,60 +49,60 @@ struct Sides {
   T thresholdLT[4] = {20, 100, 50, 1}, valueLT[4] = {7, 8, 255, 10};
 };
 template <class T>
-static const Sides<T> s;
+const Sides<T> s;
 
 // As a kernel takes them: a number for one channel, a pointer for more.
-template <Layout layout, class T>
-static ChannelArgument<T, layout> Pass(const T (&channels)[4]) {
-  if constexpr (layout == Layout::C1)
+template <Layout kLayout, class T>
+ChannelArgument<T, kLayout> Pass(const T (&channels)[4]) {
+  if constexpr (kLayout == Layout::C1)
     return channels[0];
   else
     return channels;
 }
 
 // Compares a kernel with a rule (x, channel), on images of all small widths. Alpha must stay as it was.
-template <Layout layout, class T, class Rule, class Kernel, class... Arguments>
-static void CheckImages(Rule rule, Kernel kernel, Arguments... arguments) {
+template <Layout kLayout, class T, class Rule, class Kernel, class... Arguments>
+void CheckImages(Rule rule, Kernel kernel, Arguments... arguments) {
   for (int width = 1; width < 40; ++width) {
-    const int stored = Stored(layout);
+    const int stored = Stored(kLayout);
     Image<T> source(width, 2, stored, {.slack = 2 * sizeof(T)}), result(width, 2, stored), expected(width, 2, stored);
     FillRandom(source, 0, 255, width);
     if constexpr (std::is_floating_point_v<T>) source(width / 2, 0) = NAN;
     Fill(result, [](int, int, int) { return 77; });
-    Fill(expected, [&](int x, int y, int c) { return c < Processed(layout) ? rule(source(x, y, c), c) : T(77); });
+    Fill(expected, [&](int x, int y, int c) { return c < Processed(kLayout) ? rule(source(x, y, c), c) : T(77); });
     kernel(source.data(), source.step(), result.data(), result.step(), width, 2, arguments...);
     ExpectSame(result, expected);
   }
 }
 
 template <class T>
-static T Above(T x, int c) {
+T Above(T x, int c) {
   return x > s<T>.thresholdGT[c] ? s<T>.valueGT[c] : x;
 }
 template <class T>
-static T Below(T x, int c) {
+T Below(T x, int c) {
   return x < s<T>.thresholdLT[c] || x != x ? s<T>.valueLT[c] : x;
 }
 
-template <Layout layout, class T, class Kernel>
-static void CheckByFlag(Kernel kernel) {
-  CheckImages<layout, T>(::Above<T>, kernel, Pass<layout>(s<T>.thresholdGT), Pass<layout>(s<T>.valueGT), 2);
-  CheckImages<layout, T>(::Below<T>, kernel, Pass<layout>(s<T>.thresholdLT), Pass<layout>(s<T>.valueLT), 0);
+template <Layout kLayout, class T, class Kernel>
+void CheckByFlag(Kernel kernel) {
+  CheckImages<kLayout, T>(Above<T>, kernel, Pass<kLayout>(s<T>.thresholdGT), Pass<kLayout>(s<T>.valueGT), 2);
+  CheckImages<kLayout, T>(Below<T>, kernel, Pass<kLayout>(s<T>.thresholdLT), Pass<kLayout>(s<T>.valueLT), 0);
 }
 
-template <Layout layout, class T, class Kernel>
-static void CheckTwoSided(Kernel kernel) {
-  CheckImages<layout, T>([](T x, int c) { return x > s<T>.thresholdGT[c] ? s<T>.valueGT[c] : ::Below(x, c); }, kernel,
-                         Pass<layout>(s<T>.thresholdGT), Pass<layout>(s<T>.valueGT), Pass<layout>(s<T>.thresholdLT),
-                         Pass<layout>(s<T>.valueLT));
+template <Layout kLayout, class T, class Kernel>
+void CheckTwoSided(Kernel kernel) {
+  CheckImages<kLayout, T>([](T x, int c) { return x > s<T>.thresholdGT[c] ? s<T>.valueGT[c] : Below(x, c); }, kernel,
+                          Pass<kLayout>(s<T>.thresholdGT), Pass<kLayout>(s<T>.valueGT), Pass<kLayout>(s<T>.thresholdLT),
+                          Pass<kLayout>(s<T>.valueLT));
 }
 
-template <Layout layout, class T, class Kernel>
-static void CheckToLevel(Kernel kernel, int greater) {
-  CheckImages<layout, T>([](T x, int c) { return x < s<T>.thresholdGT[c] ? x : s<T>.thresholdGT[c]; }, kernel,
-                         Pass<layout>(s<T>.thresholdGT), greater);
-  CheckImages<layout, T>([](T x, int c) { return x > s<T>.thresholdGT[c] ? x : s<T>.thresholdGT[c]; }, kernel,
-                         Pass<layout>(s<T>.thresholdGT), 0);
+template <Layout kLayout, class T, class Kernel>
+void CheckToLevel(Kernel kernel, int greater) {
+  CheckImages<kLayout, T>([](T x, int c) { return x < s<T>.thresholdGT[c] ? x : s<T>.thresholdGT[c]; }, kernel,
+                          Pass<kLayout>(s<T>.thresholdGT), greater);
+  CheckImages<kLayout, T>([](T x, int c) { return x > s<T>.thresholdGT[c] ? x : s<T>.thresholdGT[c]; }, kernel,
+                          Pass<kLayout>(s<T>.thresholdGT), 0);
 }
 
 constexpr Layout C1 = Layout::C1, C3 = Layout::C3, C4 = Layout::C4, AC4 = Layout::AC4;
@@ -121,8 +123,8 @@ TEST(ThresholdImage, ReplacesOnOneSide) {
 
   const auto check = [](auto above, auto below, auto element) {
     using T = decltype(element);
-    CheckImages<C4, T>(::Above<T>, above, s<T>.thresholdGT, s<T>.valueGT);
-    CheckImages<C4, T>(::Below<T>, below, s<T>.thresholdLT, s<T>.valueLT);
+    CheckImages<C4, T>(Above<T>, above, s<T>.thresholdGT, s<T>.valueGT);
+    CheckImages<C4, T>(Below<T>, below, s<T>.thresholdLT, s<T>.valueLT);
   };
   check(ThresholdToValueGTKernel_8u_C4, ThresholdToValueLTKernel_8u_C4, std::uint8_t());
   check(ThresholdToValueGTKernel_16u_C4, ThresholdToValueLTKernel_16u_C4, std::uint16_t());
@@ -159,3 +161,5 @@ TEST(ThresholdImage, KnowsNegativeElements) {
   ThresholdToValueKernel_16s(source, 8, result, 8, 4, 1, 0, -7, 0);
   EXPECT_EQ(std::vector(result, result + 4), (std::vector<std::int16_t>{-7, -7, 0, 1}));
 }
+
+}  // namespace

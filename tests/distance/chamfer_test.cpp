@@ -8,6 +8,8 @@
 #include "ryxcv/distance.h"
 #include "support/image.h"
 
+namespace {
+
 template <class T>
 using Metric = std::array<std::conditional_t<std::is_same_v<T, float>, float, std::int32_t>, 3>;
 template <class T>
@@ -15,17 +17,17 @@ using Transform = Status(RYXCV_CALL*)(const std::uint8_t*, int, T*, int, ImageSi
                                       const typename Metric<T>::value_type*);
 
 template <class T>
-static constexpr T kFar = std::numeric_limits<T>::max();
+constexpr T kFar = std::numeric_limits<T>::max();
 
 // Zero pixels among others; none where `density` is 0.
-static void Scatter(Image<std::uint8_t>& image, int density, unsigned seed) {
+void Scatter(Image<std::uint8_t>& image, int density, unsigned seed) {
   std::mt19937 random(seed);
   Fill(image, [&](int, int, int) { return static_cast<int>(random() % 100) < density ? 0 : 1 + random() % 255; });
 }
 
 // The cheapest way from a zero pixel, with steps as long as the mask allows.
 template <class T>
-static Image<T>& ExpectedWays(const Image<std::uint8_t>& source, const Metric<T>& metric, int reach, Image<T>& result) {
+Image<T>& ExpectedWays(const Image<std::uint8_t>& source, const Metric<T>& metric, int reach, Image<T>& result) {
   Fill(result, [&](int x, int y, int) { return source(x, y) == 0 ? T{0} : kFar<T>; });
   const auto cost = [&](int dx, int dy) {
     return static_cast<double>(metric[dx * dx + dy * dy == 5 ? 2 : dx * dy != 0]);
@@ -48,7 +50,7 @@ static Image<T>& ExpectedWays(const Image<std::uint8_t>& source, const Metric<T>
 }
 
 template <class T>
-static void TestWays(Transform<T> transform, int reach, std::initializer_list<Metric<T>> metrics) {
+void TestWays(Transform<T> transform, int reach, std::initializer_list<Metric<T>> metrics) {
   unsigned seed = 0;
   for (const Metric<T>& metric : metrics)
     for (const int width : {1, 2, 3, 4, 7, 9, 16, 18, 23, 40})
@@ -86,12 +88,12 @@ TEST(Chamfer, FindsTheCheapestWay) {
 
 // Four rows are relaxed as one strip, whose costs are a little lower.
 TEST(Chamfer, KeepsTheDistancesOfFourRows) {
-  constexpr std::array<std::uint8_t, 16> source = {0, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1};
-  constexpr std::array<std::uint8_t, 16> expected = {0, 6, 4, 6, 6, 4, 2, 4, 4, 2, 8, 6, 6, 4, 6, 4};
+  constexpr std::array<std::uint8_t, 16> kSource = {0, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1};
+  constexpr std::array<std::uint8_t, 16> kExpected = {0, 6, 4, 6, 6, 4, 2, 4, 4, 2, 8, 6, 6, 4, 6, 4};
   std::array<std::uint8_t, 16> result;
-  constexpr std::int32_t metric[] = {12, 8, 2};
-  EXPECT_EQ(ryxiDistanceTransform_5x5_8u_C1R(source.data(), 4, result.data(), 4, {4, 4}, metric), StatusOk);
-  EXPECT_EQ(result, expected);
+  constexpr std::int32_t kMetric[] = {12, 8, 2};
+  EXPECT_EQ(ryxiDistanceTransform_5x5_8u_C1R(kSource.data(), 4, result.data(), 4, {4, 4}, kMetric), StatusOk);
+  EXPECT_EQ(result, kExpected);
 }
 
 // Small images take steps over two pixels, which round less often than two steps.
@@ -99,8 +101,8 @@ TEST(Chamfer, CrossesTwoPixelsOfASingleRow) {
   Image<std::uint8_t> source(16, 1);
   Fill(source, [](int x, int, int) { return x; });
   Image<float> result(16, 1);
-  constexpr float metric[] = {1.1f, 1.54f, 2.41659f};
-  EXPECT_EQ(ryxiDistanceTransform_5x5_8u32f_C1R(source.data(), 16, result.data(), 64, {16, 1}, metric), StatusOk);
+  constexpr float kMetric[] = {1.1f, 1.54f, 2.41659f};
+  EXPECT_EQ(ryxiDistanceTransform_5x5_8u32f_C1R(source.data(), 16, result.data(), 64, {16, 1}, kMetric), StatusOk);
   EXPECT_EQ(result(9, 0), 9.89999962f);
 }
 
@@ -111,8 +113,8 @@ struct Step {
 };
 
 // The forward pass takes the steps as they are, the backward pass their mirror images. The first one is to the side.
-static void ExpectedPasses(const Image<std::uint8_t>& source, const Metric<float>& metric,
-                           const std::vector<Step>& steps, int reach, bool crossTwo, Image<float>& result) {
+void ExpectedPasses(const Image<std::uint8_t>& source, const Metric<float>& metric, const std::vector<Step>& steps,
+                    int reach, bool crossTwo, Image<float>& result) {
   const int width = source.width(), height = source.height();
   const auto taken = [&](int x, int y, int way, std::size_t first, float nearest) {
     for (std::size_t i = first; i < steps.size(); ++i) {
@@ -254,3 +256,5 @@ TEST(Chamfer, SuggestsMetrics) {
   EXPECT_EQ(ryxiGetDistanceTransformMask_32f(4, 7, metric.data()), ErrSize);
   EXPECT_EQ(ryxiGetDistanceTransformMask_32f(5, 3, metric.data()), ErrBadArg);
 }
+
+}  // namespace

@@ -12,6 +12,8 @@
 #include "ryxcv/distance.h"
 #include "support/image.h"
 
+namespace {
+
 // A built state with its memory.
 struct State {
   State(const Image<float>& distances, const Image<std::uint8_t>& mask, float radius, InpaintMethod method,
@@ -43,7 +45,7 @@ struct State {
   WorkBuffer record_, buffer_;
 };
 
-static Image<float>& March(const Image<std::uint8_t>& mask, Image<float>& distances) {
+Image<float>& March(const Image<std::uint8_t>& mask, Image<float>& distances) {
   int bytes = 0;
   ryxiFastMarchingGetBufferSize_8u32f_C1R(mask.size(), &bytes);
   const WorkBuffer buffer(bytes);
@@ -126,8 +128,8 @@ struct Plain {
   }
 };
 
-static void ExpectedFill(const Image<float>& distances, const Image<std::uint8_t>& mask, float radius,
-                         InpaintMethod method, Image<std::uint8_t>& image) {
+void ExpectedFill(const Image<float>& distances, const Image<std::uint8_t>& mask, float radius, InpaintMethod method,
+                  Image<std::uint8_t>& image) {
   const int width = mask.width(), height = mask.height(), margin = static_cast<int>(radius) + 1;
   Plain plain = {distances, image, std::vector<bool>(width * height), width, height, 0, 0, radius, method};
   std::vector<int> order;
@@ -150,7 +152,7 @@ static void ExpectedFill(const Image<float>& distances, const Image<std::uint8_t
   }
 }
 
-static void CopyPixels(const Image<std::uint8_t>& from, Image<std::uint8_t>& to) {
+void CopyPixels(const Image<std::uint8_t>& from, Image<std::uint8_t>& to) {
   Fill(to, [&](int x, int y, int c) { return from(x, y, c); });
 }
 
@@ -304,3 +306,5 @@ TEST(Inpaint, ChecksArgumentsInOrder) {
   EXPECT_EQ(ryxiInpaint_8u_C1R(mask.data(), 10, image.data(), 30, {10, 4}, built, nullptr), StatusOk);
   EXPECT_EQ(image(3, 3), 0);
 }
+
+}  // namespace

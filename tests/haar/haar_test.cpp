@@ -12,6 +12,8 @@
 
 using namespace ryxcv;
 
+namespace {
+
 template <class Number>
 struct Feature {
   struct Rect {
@@ -95,7 +97,7 @@ class Stage {
   WorkBuffer buffer_;
 };
 
-static std::vector<int> Flat(const Corners& c) { return {c.a.x, c.a.y, c.b.x, c.b.y, c.c.x, c.c.y, c.d.x, c.d.y}; }
+std::vector<int> Flat(const Corners& c) { return {c.a.x, c.a.y, c.b.x, c.b.y, c.c.x, c.c.y, c.d.x, c.d.y}; }
 
 // ---- Building.
 
@@ -193,12 +195,12 @@ TEST(HaarClassifier, TiltsFeaturesOnce) {
 
 // ---- Evaluating.
 
-static float Signed(float sum) { return sum; }
-static std::int32_t Signed(std::uint32_t sum) { return static_cast<std::int32_t>(sum); }
+float Signed(float sum) { return sum; }
+std::int32_t Signed(std::uint32_t sum) { return static_cast<std::int32_t>(sum); }
 
 // In the order of the table: first those with two rectangles, then those with three, then the others.
 template <class Number>
-static std::vector<Feature<Number>> Sorted(const std::vector<Feature<Number>>& features) {
+std::vector<Feature<Number>> Sorted(const std::vector<Feature<Number>>& features) {
   std::vector<Feature<Number>> sorted;
   for (const int group : {2, 3, 0})
     for (const Feature<Number>& feature : features) {
@@ -210,7 +212,7 @@ static std::vector<Feature<Number>> Sorted(const std::vector<Feature<Number>>& f
 
 // The sum of a stage at one position, read from the caller's features. element(tilted, x, y) counts from the position.
 template <class Number, class At>
-static Number StageSum(const std::vector<Feature<Number>>& features, Number norm, int scaleFactor, At element) {
+Number StageSum(const std::vector<Feature<Number>>& features, Number norm, int scaleFactor, At element) {
   std::conditional_t<std::is_same_v<Number, float>, float, std::uint32_t> total = 0;
   for (const Feature<Number>& feature : Sorted(features)) {
     const auto rectSum = [&](ImageRect r) {
@@ -237,7 +239,7 @@ static Number StageSum(const std::vector<Feature<Number>>& features, Number norm
 }
 
 template <class Number>
-static std::vector<Feature<Number>> RandomFeatures(std::mt19937& random, double range) {
+std::vector<Feature<Number>> RandomFeatures(std::mt19937& random, double range) {
   const auto number = [&](double most) { return static_cast<Number>(most * (random() / 2147483648.0 - 1)); };
   std::vector<Feature<Number>> features(1 + random() % 6);
   for (Feature<Number>& feature : features) {
@@ -255,7 +257,7 @@ static std::vector<Feature<Number>> RandomFeatures(std::mt19937& random, double 
 // Runs random stages at random positions. The images end where the window does at the last position. apply and mixed
 // take the functions' arguments up to the state.
 template <class Element, class Number, class Apply, class Mixed>
-static void TestStages(Element most, double range, int scaleFactor, Apply apply, Mixed mixed) {
+void TestStages(Element most, double range, int scaleFactor, Apply apply, Mixed mixed) {
   std::mt19937 random(7);
   int kept = 0, rejected = 0;
   for (int run = 0; run < 300; ++run) {
@@ -370,3 +372,5 @@ TEST(HaarClassifier, ChecksArgumentsInOrder) {
   stage.state()->scratch = 0;
   run({{2, 1}, 12, 12, 8, 2, 0, {}, {}}, ErrNullPtr, StatusOk);
 }
+
+}  // namespace

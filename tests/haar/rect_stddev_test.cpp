@@ -5,6 +5,8 @@
 #include "ryxcv/integral.h"
 #include "support/image.h"
 
+namespace {
+
 // The elements at the corners of a rectangle: lower right, lower left, upper right, upper left. For a tilted one: the
 // lowest, the leftmost, the rightmost, the highest.
 template <class T>
@@ -15,11 +17,11 @@ using Words = Corners<std::uint32_t>;
 using Floats = Corners<float>;
 using Doubles = Corners<double>;
 
-static std::int32_t Sum(Words w) { return static_cast<std::int32_t>(w.a - w.b - w.c + w.d); }
-static double TiltedSum(Doubles q) { return ((q.d - q.c) + q.a) - q.b; }
+std::int32_t Sum(Words w) { return static_cast<std::int32_t>(w.a - w.b - w.c + w.d); }
+double TiltedSum(Doubles q) { return ((q.d - q.c) + q.a) - q.b; }
 
 template <class T>
-static auto At(const Image<T>& image, int x, int y, ImageRect r, bool tilted) {
+auto At(const Image<T>& image, int x, int y, ImageRect r, bool tilted) {
   const int left = tilted ? -r.height : 0, right = r.width, lower = tilted ? right + left : right;
   const auto element = [&](int dx, int dy) {
     return static_cast<std::conditional_t<std::is_integral_v<T>, std::uint32_t, T>>(image(x + dx, y + dy));
@@ -31,10 +33,10 @@ static auto At(const Image<T>& image, int x, int y, ImageRect r, bool tilted) {
 // Compares a function with expected(sums, squares, pixels, x) on random images. `scale` is the function's last
 // argument, if it has one.
 template <class Sum, class Sqr, class Out, class... Scale, class Expected>
-static void TestDeviations(bool tilted,
-                           Status(RYXCV_CALL* deviations)(const Sum*, int, const Sqr*, int, Out*, int, ImageSize,
-                                                          ImageRect, Scale...),
-                           Expected expected, Scale... scale) {
+void TestDeviations(bool tilted,
+                    Status(RYXCV_CALL* deviations)(const Sum*, int, const Sqr*, int, Out*, int, ImageSize, ImageRect,
+                                                   Scale...),
+                    Expected expected, Scale... scale) {
   unsigned seed = 0;
   for (const ImageRect rect : {ImageRect{0, 0, 1, 1}, ImageRect{2, 1, 5, 3}, ImageRect{0, 3, 2, 7}})
     for (const ImageSize size :
@@ -167,3 +169,5 @@ TEST(RectStdDev, ChecksArgumentsInOrder) {
   }
   EXPECT_EQ(ryxiRectStdDev_32s32f_C1R(sums, 0, nullptr, 0, result, 0, {}, {}), ErrNullPtr);
 }
+
+}  // namespace

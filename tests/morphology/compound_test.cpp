@@ -11,6 +11,8 @@
 #include "plain_pass.h"
 #include "ryxcv/morph_compound.h"
 
+namespace {
+
 enum Operation { Open, Close, Tophat, Blackhat, Gradient };
 
 // The region of an image to which an operation is applied.
@@ -108,8 +110,8 @@ struct Prepared {
 
 // What an operation makes of a region, pass by pass.
 template <class T>
-static void Expect(const Call<T>& call, const Functions<T>& functions, bool isL, Operation operation, const Mask& mask,
-                   int mode, Image<T>& expected) {
+void Expect(const Call<T>& call, const Functions<T>& functions, bool isL, Operation operation, const Mask& mask,
+            int mode, Image<T>& expected) {
   const bool isBits = functions.dataType == DataType1u, isFloat = functions.dataType == DataType32f;
   const ImageSize size = expected.size();
   Mask second = mask;
@@ -165,7 +167,7 @@ static void Expect(const Call<T>& call, const Functions<T>& functions, bool isL,
 }
 
 template <class T>
-static void TestFunctions(const Functions<T>& functions) {
+void TestFunctions(const Functions<T>& functions) {
   const bool isBits = functions.dataType == DataType1u;
   std::mt19937 random(1);
   const auto upTo = [&](int most) { return static_cast<int>(random() % most) + 1; };
@@ -212,15 +214,15 @@ static void TestFunctions(const Functions<T>& functions) {
   }
 }
 
-static const auto k1uC1 = FUNCTIONS(std::uint8_t, DataType1u, 1, 1u_C1R);
-static const auto k8uC1 = FUNCTIONS(std::uint8_t, DataType8u, 1, 8u_C1R);
-static const auto k8uC3 = FUNCTIONS(std::uint8_t, DataType8u, 3, 8u_C3R);
-static const auto k8uC4 = FUNCTIONS(std::uint8_t, DataType8u, 4, 8u_C4R);
-static const auto k16uC1 = FUNCTIONS(std::uint16_t, DataType16u, 1, 16u_C1R);
-static const auto k16sC1 = FUNCTIONS(std::int16_t, DataType16s, 1, 16s_C1R);
-static const auto k32fC1 = FUNCTIONS(float, DataType32f, 1, 32f_C1R);
-static const auto k32fC3 = FUNCTIONS(float, DataType32f, 3, 32f_C3R);
-static const auto k32fC4 = FUNCTIONS(float, DataType32f, 4, 32f_C4R);
+const auto k1uC1 = FUNCTIONS(std::uint8_t, DataType1u, 1, 1u_C1R);
+const auto k8uC1 = FUNCTIONS(std::uint8_t, DataType8u, 1, 8u_C1R);
+const auto k8uC3 = FUNCTIONS(std::uint8_t, DataType8u, 3, 8u_C3R);
+const auto k8uC4 = FUNCTIONS(std::uint8_t, DataType8u, 4, 8u_C4R);
+const auto k16uC1 = FUNCTIONS(std::uint16_t, DataType16u, 1, 16u_C1R);
+const auto k16sC1 = FUNCTIONS(std::int16_t, DataType16s, 1, 16s_C1R);
+const auto k32fC1 = FUNCTIONS(float, DataType32f, 1, 32f_C1R);
+const auto k32fC3 = FUNCTIONS(float, DataType32f, 3, 32f_C3R);
+const auto k32fC4 = FUNCTIONS(float, DataType32f, 4, 32f_C4R);
 
 TEST(CompoundMorphology, WorksOnBits) { TestFunctions(k1uC1); }
 TEST(CompoundMorphology, WorksOnBytes) {
@@ -240,8 +242,8 @@ TEST(CompoundMorphology, WorksOnFloats) {
 
 // A row, by a mask of one row.
 template <class T>
-static std::vector<T> ApplyToRow(const Functions<T>& functions, bool isL, Operation operation,
-                                 const std::vector<T>& row, const std::vector<std::uint8_t>& mask, int mode = 0) {
+std::vector<T> ApplyToRow(const Functions<T>& functions, bool isL, Operation operation, const std::vector<T>& row,
+                          const std::vector<std::uint8_t>& mask, int mode = 0) {
   const ImageSize size = {static_cast<int>(row.size()), 1};
   Image<T> image(size.width, 1), result(size.width, 1);
   std::copy(row.begin(), row.end(), image.data());
@@ -314,15 +316,15 @@ TEST(CompoundMorphology, AcceptsBorders) {
     BorderType borderType;
     Statuses elements, bits;
   };
-  constexpr Status no = ErrBorder;
+  constexpr Status kNo = ErrBorder;
   for (const Case& c : {
-           Case{0xF2, {no, no, 0, no}, {no, no, 0, no}},
-           Case{0x1F0, {no, no, 0, 0}, {no, no, 0, no}},
-           Case{BorderDefault, {0, no, 0, 0}, {0, no, 0, 0}},
-           Case{BorderMirror, {0, 0, 0, 0}, {no, no, no, no}},
-           Case{0x101, {0, no, 0, 0}, {0, no, 0, 0}},
-           Case{0x30, {no, no, no, no}, {no, no, no, no}},
-           Case{0x1001, {no, no, no, no}, {no, no, no, no}},
+           Case{0xF2, {kNo, kNo, 0, kNo}, {kNo, kNo, 0, kNo}},
+           Case{0x1F0, {kNo, kNo, 0, 0}, {kNo, kNo, 0, kNo}},
+           Case{BorderDefault, {0, kNo, 0, 0}, {0, kNo, 0, 0}},
+           Case{BorderMirror, {0, 0, 0, 0}, {kNo, kNo, kNo, kNo}},
+           Case{0x101, {0, kNo, 0, 0}, {0, kNo, 0, 0}},
+           Case{0x30, {kNo, kNo, kNo, kNo}, {kNo, kNo, kNo, kNo}},
+           Case{0x1001, {kNo, kNo, kNo, kNo}, {kNo, kNo, kNo, kNo}},
        }) {
     const auto test = [&]<class T>(const Functions<T>& functions) {
       const Image<T> image(3, 3, functions.channels);
@@ -392,3 +394,5 @@ TEST(CompoundMorphology, ChecksArgumentsInOrder) {
   EXPECT_EQ(bits(ryxiMorphGradient_1u_C1R_L, -1, 1, 6, nullptr), ErrSize);
   EXPECT_EQ(bits(ryxiMorphGradient_1u_C1R_L, 0, 1, 6, nullptr), ErrNullPtr);
 }
+
+}  // namespace

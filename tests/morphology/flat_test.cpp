@@ -12,6 +12,8 @@
 
 using namespace ryxcv;
 
+namespace {
+
 // The functions of one type: dilation, then erosion. All take a pointer to the border value here.
 template <class T>
 struct Functions {
@@ -27,12 +29,11 @@ struct Functions {
   ForAllTypes forAllTypes[2];
 };
 
-template <class T, auto function>
-static Status RYXCV_CALL WithValue(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize,
-                                   BorderType borderType, const T* pBorderValue, const MorphologyBorderSpec* pSpec,
-                                   std::uint8_t* pBuffer) {
-  return function(pSrc, srcStep, pDst, dstStep, roiSize, borderType, pBorderValue == nullptr ? T() : *pBorderValue,
-                  pSpec, pBuffer);
+template <class T, auto kFunction>
+Status RYXCV_CALL WithValue(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, BorderType borderType,
+                            const T* pBorderValue, const MorphologyBorderSpec* pSpec, std::uint8_t* pBuffer) {
+  return kFunction(pSrc, srcStep, pDst, dstStep, roiSize, borderType, pBorderValue == nullptr ? T() : *pBorderValue,
+                   pSpec, pBuffer);
 }
 
 #define FUNCTIONS(T, dataType, channels, form, Dilate, Erode)                                                   \
@@ -45,18 +46,18 @@ static Status RYXCV_CALL WithValue(const T* pSrc, int srcStep, T* pDst, int dstS
   FUNCTIONS(T, dataType, 1, form, (WithValue<T, ryxiDilateBorder_##form>), (WithValue<T, ryxiErodeBorder_##form>))
 #define FUNCTIONS_CN(T, dataType, channels, form) \
   FUNCTIONS(T, dataType, channels, form, ryxiDilateBorder_##form, ryxiErodeBorder_##form)
-static const auto k8uC1 = FUNCTIONS_C1(std::uint8_t, DataType8u, 8u_C1R);
-static const auto k8uC3 = FUNCTIONS_CN(std::uint8_t, DataType8u, 3, 8u_C3R);
-static const auto k8uC4 = FUNCTIONS_CN(std::uint8_t, DataType8u, 4, 8u_C4R);
-static const auto k16uC1 = FUNCTIONS_C1(std::uint16_t, DataType16u, 16u_C1R);
-static const auto k16sC1 = FUNCTIONS_C1(std::int16_t, DataType16s, 16s_C1R);
-static const auto k32fC1 = FUNCTIONS_C1(float, DataType32f, 32f_C1R);
-static const auto k32fC3 = FUNCTIONS_CN(float, DataType32f, 3, 32f_C3R);
-static const auto k32fC4 = FUNCTIONS_CN(float, DataType32f, 4, 32f_C4R);
+const auto k8uC1 = FUNCTIONS_C1(std::uint8_t, DataType8u, 8u_C1R);
+const auto k8uC3 = FUNCTIONS_CN(std::uint8_t, DataType8u, 3, 8u_C3R);
+const auto k8uC4 = FUNCTIONS_CN(std::uint8_t, DataType8u, 4, 8u_C4R);
+const auto k16uC1 = FUNCTIONS_C1(std::uint16_t, DataType16u, 16u_C1R);
+const auto k16sC1 = FUNCTIONS_C1(std::int16_t, DataType16s, 16s_C1R);
+const auto k32fC1 = FUNCTIONS_C1(float, DataType32f, 32f_C1R);
+const auto k32fC3 = FUNCTIONS_CN(float, DataType32f, 3, 32f_C3R);
+const auto k32fC4 = FUNCTIONS_CN(float, DataType32f, 4, 32f_C4R);
 
 template <class T>
-static void Apply(const Functions<T>& functions, bool erode, bool forAllTypes, const Mask& mask, const T* source,
-                  int step, Image<T>& result, BorderType borderType, const std::type_identity_t<T>* value = nullptr) {
+void Apply(const Functions<T>& functions, bool erode, bool forAllTypes, const Mask& mask, const T* source, int step,
+           Image<T>& result, BorderType borderType, const std::type_identity_t<T>* value = nullptr) {
   const ImageSize size = result.size();
   int specSize = 0, bufferSize = 0;
   if (forAllTypes) {
@@ -81,7 +82,7 @@ static void Apply(const Functions<T>& functions, bool erode, bool forAllTypes, c
 
 // Random masks, of rectangles, discs, lines and noise, on random regions with all kinds of borders.
 template <class T>
-static void TestFunctions(const Functions<T>& functions) {
+void TestFunctions(const Functions<T>& functions) {
   std::mt19937 random(1);
   const auto upTo = [&](int most) { return static_cast<int>(random() % most) + 1; };
   for (int i = 0; i < 300; ++i) {
@@ -298,3 +299,5 @@ TEST(FlatMorphology, RefusesWhatItCannotDo) {
   test(k32fC3, true, StatusOk, ErrSizeTooLarge, ErrSizeTooLarge);
   test(k32fC4, true, StatusOk, ErrSizeTooLarge, ErrSizeTooLarge);
 }
+
+}  // namespace

@@ -8,6 +8,8 @@
 #include "ryxcv/morph_gray.h"
 #include "support/image.h"
 
+namespace {
+
 // The functions of a type.
 template <class T, class Number>
 struct Gray {
@@ -29,20 +31,20 @@ struct Gray {
               StatusOk);
   }
 };
-static const Gray<std::uint8_t, std::int32_t> kGray8u = {ryxiMorphGrayGetSize_8u_C1R, ryxiMorphGrayInit_8u_C1R,
-                                                         ryxiGrayDilateBorder_8u_C1R, ryxiGrayErodeBorder_8u_C1R};
-static const Gray<float, float> kGray32f = {ryxiMorphGrayGetSize_32f_C1R, ryxiMorphGrayInit_32f_C1R,
-                                            ryxiGrayDilateBorder_32f_C1R, ryxiGrayErodeBorder_32f_C1R};
+const Gray<std::uint8_t, std::int32_t> kGray8u = {ryxiMorphGrayGetSize_8u_C1R, ryxiMorphGrayInit_8u_C1R,
+                                                  ryxiGrayDilateBorder_8u_C1R, ryxiGrayErodeBorder_8u_C1R};
+const Gray<float, float> kGray32f = {ryxiMorphGrayGetSize_32f_C1R, ryxiMorphGrayInit_32f_C1R,
+                                     ryxiGrayDilateBorder_32f_C1R, ryxiGrayErodeBorder_32f_C1R};
 
 // All sums of 32 bits, which wrap, or of floats.
-static std::int64_t Sum(std::uint8_t pixel, std::int32_t weight) {
+std::int64_t Sum(std::uint8_t pixel, std::int32_t weight) {
   return static_cast<std::int32_t>(static_cast<std::uint32_t>(weight) + pixel);
 }
-static float Sum(float pixel, float weight) { return pixel + weight; }
+float Sum(float pixel, float weight) { return pixel + weight; }
 
 template <class T, class Number>
-static void Compare(const Gray<T, Number>& gray, const Image<T>& source, const std::vector<Number>& weights,
-                    ImageSize maskSize, ImagePoint anchor) {
+void Compare(const Gray<T, Number>& gray, const Image<T>& source, const std::vector<Number>& weights,
+             ImageSize maskSize, ImagePoint anchor) {
   for (const bool dilates : {true, false}) {
     Image<T> expected(source.width(), source.height()), result(source.width(), source.height(), 1, {.slack = 4});
     Fill(expected, [&](int x, int y, int) {
@@ -136,3 +138,5 @@ TEST(GrayMorphology, ChecksArguments) {
   EXPECT_EQ(run(24, {5, 4}, BorderReplicate, source.data()), ErrInPlace);
   EXPECT_EQ(run(24, {5, 4}, BorderReplicate, result.data()), StatusOk);
 }
+
+}  // namespace

@@ -22,7 +22,7 @@ struct Source : Image<S> {
 
 template <class S, class D, class Call>
 void TestCopy(int scaleFactor, Call copy) {
-  constexpr bool floats = std::is_same_v<D, float>, fromFloats = std::is_same_v<S, float>;
+  constexpr bool kFloats = std::is_same_v<D, float>, kFromFloats = std::is_same_v<S, float>;
   unsigned seed = 0;
   for (const int width : {1, 3, 7, 8, 15, 17, 64, 65, 128, 129})
     for (const int height : {1, 2, 3, 4, 5, 65})
@@ -34,11 +34,11 @@ void TestCopy(int scaleFactor, Call copy) {
 
         const auto fraction = [=](float offset, float least) {
           const float f = offset - std::floor(offset);
-          return floats ? std::max(f, least) : f;
+          return kFloats ? std::max(f, least) : f;
         };
-        const bool inPairs = floats && (fromFloats ? width <= 64 && height <= 64 : width >= 129 || height >= 4);
+        const bool inPairs = kFloats && (kFromFloats ? width <= 64 && height <= 64 : width >= 129 || height >= 4);
         Fill(expected, [&](int x, int y, int) {
-          const float fx = fraction(dx, 1e-6f), fy = fraction(dy, fromFloats ? 1e-6f : 1e-9f);
+          const float fx = fraction(dx, 1e-6f), fy = fraction(dy, kFromFloats ? 1e-6f : 1e-9f);
           return Plain<S, D>(source, {x, y, fx, fy, true, true, inPairs && y % 2 == 1}, scaleFactor);
         });
         ExpectSame(result, expected);

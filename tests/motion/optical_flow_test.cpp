@@ -54,25 +54,25 @@ struct Functions;
 template <>
 struct Functions<std::uint8_t> {
   static constexpr DataType type = DataType8u;
-  static constexpr auto init = ryxiOpticalFlowPyrLKInit_8u_C1R;
-  static constexpr auto track = ryxiOpticalFlowPyrLK_8u_C1R;
-  static constexpr auto copy = [](auto... arguments) {
+  static constexpr auto kInit = ryxiOpticalFlowPyrLKInit_8u_C1R;
+  static constexpr auto kTrack = ryxiOpticalFlowPyrLK_8u_C1R;
+  static constexpr auto kCopy = [](auto... arguments) {
     return ryxiCopySubpixIntersect_8u16u_C1R_Sfs(arguments..., -7);
   };
 };
 template <>
 struct Functions<std::uint16_t> {
   static constexpr DataType type = DataType16u;
-  static constexpr auto init = ryxiOpticalFlowPyrLKInit_16u_C1R;
-  static constexpr auto track = ryxiOpticalFlowPyrLK_16u_C1R;
-  static constexpr auto copy = ryxiCopySubpixIntersect_16u32f_C1R;
+  static constexpr auto kInit = ryxiOpticalFlowPyrLKInit_16u_C1R;
+  static constexpr auto kTrack = ryxiOpticalFlowPyrLK_16u_C1R;
+  static constexpr auto kCopy = ryxiCopySubpixIntersect_16u32f_C1R;
 };
 template <>
 struct Functions<float> {
   static constexpr DataType type = DataType32f;
-  static constexpr auto init = ryxiOpticalFlowPyrLKInit_32f_C1R;
-  static constexpr auto track = ryxiOpticalFlowPyrLK_32f_C1R;
-  static constexpr auto copy = ryxiCopySubpixIntersect_32f_C1R;
+  static constexpr auto kInit = ryxiOpticalFlowPyrLKInit_32f_C1R;
+  static constexpr auto kTrack = ryxiOpticalFlowPyrLK_32f_C1R;
+  static constexpr auto kCopy = ryxiCopySubpixIntersect_32f_C1R;
 };
 
 struct Settings {
@@ -92,11 +92,11 @@ Tracked Track(const Pyramid<T>& first, const Pyramid<T>& second, ImagePoint32f f
   const WorkBuffer buffer(bytes);
   std::memset(buffer.data(), 0xFF, bytes);  // NaNs
   OpticalFlowPyrLKState* state = nullptr;
-  EXPECT_EQ(F::init(&state, settings.bound, settings.window, 0, buffer.data()), StatusOk);
+  EXPECT_EQ(F::kInit(&state, settings.bound, settings.window, 0, buffer.data()), StatusOk);
   std::int8_t status = 99;
   float error = -1;
-  EXPECT_EQ(F::track(first.record, second.record, &from, &guess, &status, &error, 1, settings.window, settings.maxLev,
-                     settings.maxIter, settings.threshold, state),
+  EXPECT_EQ(F::kTrack(first.record, second.record, &from, &guess, &status, &error, 1, settings.window, settings.maxLev,
+                      settings.maxIter, settings.threshold, state),
             StatusOk);
   return {guess, status, error};
 }
@@ -120,8 +120,8 @@ struct PlainWindow {
   ImagePoint min, max;
 
   PlainWindow(const Image<T>& image, ImagePoint32f centre, int size) : pixels(size, size) {
-    Functions<T>::copy(image.data(), image.step(), image.size(), pixels.data(), pixels.step(), pixels.size(), centre,
-                       &min, &max);
+    Functions<T>::kCopy(image.data(), image.step(), image.size(), pixels.data(), pixels.step(), pixels.size(), centre,
+                        &min, &max);
   }
 };
 

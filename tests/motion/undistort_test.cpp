@@ -53,7 +53,7 @@ Place Distort(const Lens& lens, int column, int row, Exact perFx2, Exact perFy2,
   return {dx * t + x, dy * t + y};
 }
 
-template <class T, int channels>
+template <class T, int kChannels>
 void UndistortSlowly(const Image<T>& source, Image<T>& result, const Lens& lens, bool buffered) {
   const bool floats = std::is_same_v<T, float>;
   const Exact perFx2 = 1 / (lens.fx * lens.fx), perFy2 = 1 / (lens.fy * lens.fy);
@@ -66,7 +66,7 @@ void UndistortSlowly(const Image<T>& source, Image<T>& result, const Lens& lens,
 
       const int column = static_cast<int>(atX.value), row = static_cast<int>(atY.value);
       const Exact one = 1, right = atX - static_cast<float>(column), below = atY - static_cast<float>(row);
-      for (int channel = 0; channel < channels; ++channel) {
+      for (int channel = 0; channel < kChannels; ++channel) {
         const auto at = [&](int dx1, int dy1) {
           return Exact(static_cast<float>(source(column + dx1, row + dy1, channel)));
         };
@@ -75,7 +75,7 @@ void UndistortSlowly(const Image<T>& source, Image<T>& result, const Lens& lens,
         T& out = result(i, j, channel);
         if (!floats)
           out = static_cast<T>(static_cast<int>((((p00 + p10) + (p01 + p11)) + 0.5f).value));
-        else if (buffered && channels == 3 && i >= source.width() / 4 * 4)
+        else if (buffered && kChannels == 3 && i >= source.width() / 4 * 4)
           out = static_cast<T>((((p00 + p01) + p10) + p11).value);
         else
           out = static_cast<T>(((p00 + p01) + (p10 + p11)).value);
@@ -83,18 +83,18 @@ void UndistortSlowly(const Image<T>& source, Image<T>& result, const Lens& lens,
     }
 }
 
-template <class T, int channels, class Function>
+template <class T, int kChannels, class Function>
 void Compare(Function undistort) {
   const Lens lenses[] = {{31, 27, 9.25f, 4.5f, 0.21f, -0.05f}, {40, 40, 70, 3, -0.3f, 0.04f}, {5, 5, 2, 2, 0, 0}};
   for (const Lens& lens : lenses)
     for (const ImageSize size : {ImageSize{1, 4}, ImageSize{3, 2}, ImageSize{18, 11}, ImageSize{261, 5}})
       for (const bool buffered : {false, true}) {
-        Image<T> source(size.width, size.height, channels), result(size.width, size.height, channels),
-            expected(size.width, size.height, channels);
+        Image<T> source(size.width, size.height, kChannels), result(size.width, size.height, kChannels),
+            expected(size.width, size.height, kChannels);
         FillRandom(source, 0, 255);
         Fill(result, [](int, int, int) { return 7; });
         Fill(expected, [](int, int, int) { return 7; });
-        UndistortSlowly<T, channels>(source, expected, lens, buffered);
+        UndistortSlowly<T, kChannels>(source, expected, lens, buffered);
         int bufferSize = 0;
         ASSERT_EQ(ryxiUndistortGetSize(size, &bufferSize), StatusOk);
         const WorkBuffer buffer(bufferSize);

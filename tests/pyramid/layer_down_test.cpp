@@ -8,14 +8,14 @@
 // The smoothed values times 8, computed with float sums as far as these decide about the last bit.
 template <class T>
 static NewImage<float> SmoothIntegers(const Image<T>& source, std::vector<int> kernel) {
-  constexpr bool bytes = sizeof(T) == 1;
+  constexpr bool kBytes = sizeof(T) == 1;
   const int width = source.width(), height = source.height(), channels = source.channels();
-  const int taps = static_cast<int>(kernel.size()), radius = taps / 2, rowBits = bytes ? 8 : 10;
-  const double unit = bytes ? 32768 : 2048;
+  const int taps = static_cast<int>(kernel.size()), radius = taps / 2, rowBits = kBytes ? 8 : 10;
+  const double unit = kBytes ? 32768 : 2048;
   const bool small = width <= taps || height <= taps;
   int total = 0;
   for (const int tap : kernel) total += tap;
-  for (int& tap : kernel) tap = tap * 16384 / total >> (bytes ? 1 : 2);
+  for (int& tap : kernel) tap = tap * 16384 / total >> (kBytes ? 1 : 2);
 
   Image<float> rows(width, height, channels);
   auto result = std::make_unique<Image<float>>(width, height, channels);
@@ -41,7 +41,7 @@ static NewImage<float> SmoothIntegers(const Image<T>& source, std::vector<int> k
     const bool block = x * channels + c < width * channels / 8 * 8;
     double value = block && !small ? std::nearbyint(sum / unit) : std::floor((taps < 7 ? sum : exact) / unit + 0.5);
     if (small) value = std::floor(exact / unit + (channels == 1 ? 0.5 : 0));
-    return bytes ? std::clamp(value, -32768.0, 32767.0) : value;
+    return kBytes ? std::clamp(value, -32768.0, 32767.0) : value;
   });
   return result;
 }
@@ -49,7 +49,7 @@ static NewImage<float> SmoothIntegers(const Image<T>& source, std::vector<int> k
 // The next level from the smoothed values.
 template <class T>
 static void ExpectShrunk(const Image<T>& result, const Image<float>& smoothed, float rate) {
-  constexpr bool floats = std::is_same_v<T, float>;
+  constexpr bool kFloats = std::is_same_v<T, float>;
   const int width = smoothed.width(), height = smoothed.height();
   const bool halve =
       std::fabs(rate - 2.0) <= 0.00002 && result.width() == (width + 1) / 2 && result.height() == (height + 1) / 2;
@@ -59,14 +59,14 @@ static void ExpectShrunk(const Image<T>& result, const Image<float>& smoothed, f
     const int before = static_cast<int>(place);
     const float f = place - static_cast<float>(before);
     if (before + 1 == n) return value(before);
-    if (floats) return value(before + 1) * f + value(before) * (1 - f);
+    if (kFloats) return value(before + 1) * f + value(before) * (1 - f);
     return std::trunc(value(before + 1) * f + 0.5f + value(before) * (1 - f));
   };
   Image<T> expected(result.width(), result.height(), result.channels());
   Fill(expected, [&](int x, int y, int c) -> double {
     const float value = between(
         y, height, [&](int row) { return between(x, width, [&](int column) { return smoothed(column, row, c); }); });
-    if (floats) return value;
+    if (kFloats) return value;
     return std::clamp<double>(std::floor((value + 4) / 8), 0, static_cast<double>(std::numeric_limits<T>::max()));
   });
   ExpectSame(result, expected);

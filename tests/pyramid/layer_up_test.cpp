@@ -4,6 +4,8 @@
 
 #include "layers.h"
 
+namespace {
+
 // What reaches a position of the result: a source with its weight. Weights at whole distances are taps.
 struct Contribution {
   int source;
@@ -11,7 +13,7 @@ struct Contribution {
   bool whole;
 };
 
-static std::vector<std::vector<Contribution>> Spread(int positions, const std::vector<float>& taps, float rate) {
+std::vector<std::vector<Contribution>> Spread(int positions, const std::vector<float>& taps, float rate) {
   const int radius = static_cast<int>(taps.size()) / 2;
   std::vector<std::vector<Contribution>> result(positions);
   const auto add = [&](int position, Contribution c) {
@@ -34,7 +36,7 @@ static std::vector<std::vector<Contribution>> Spread(int positions, const std::v
 // A sum of float products, times the inverse of the weights. Bytes are summed in integers: products with weights
 // between two taps are rounded to nearest along the rows, and cut off down the columns.
 template <class T, class Value>
-static float Mean(const std::vector<Contribution>& contributions, Value value, double rounding) {
+float Mean(const std::vector<Contribution>& contributions, Value value, double rounding) {
   float weights = 0, sum = 0;
   double integers = 0;
   for (const Contribution& c : contributions) {
@@ -48,7 +50,7 @@ static float Mean(const std::vector<Contribution>& contributions, Value value, d
 }
 
 template <class T>
-static void TestSpreading(const UpForm<T>& form, std::vector<Tap<T>> kernel, const std::vector<float>& taps) {
+void TestSpreading(const UpForm<T>& form, std::vector<Tap<T>> kernel, const std::vector<float>& taps) {
   for (const float rate : {2.0f, 1.99999988f, 1.5f, 1.1f, 4.7f})
     for (const ImageSize size : {ImageSize{1, 1}, {2, 5}, {9, 3}, {14, 11}}) {
       SCOPED_TRACE(testing::Message() << size.width << "x" << size.height << "x" << form.channels << " at rate " << rate
@@ -195,7 +197,7 @@ TEST(PyramidLayerUp, TellsStateSizes) {
 
 // The smallest states hold what the smallest images need.
 template <class T>
-static void TestSmallStates(const UpForm<T>& form) {
+void TestSmallStates(const UpForm<T>& form) {
   for (int width = 1; width < 6; ++width)
     for (int height = 1; height < 6; ++height)
       for (const float rate : {1 + 0x1p-23f, 1.5f})
@@ -251,3 +253,5 @@ TEST(PyramidLayerUp, ChecksArgumentsInOrder) {
   EXPECT_EQ(run(10, {5, 4}, 18, {9, 8}), StatusOk);
   EXPECT_EQ(run(2, {1, 300}, 4, {2, 600}), ErrSize);  // too large for the state
 }
+
+}  // namespace

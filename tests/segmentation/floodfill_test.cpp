@@ -10,11 +10,13 @@
 #include "ryxcv/segmentation.h"
 #include "support/image.h"
 
+namespace {
+
 enum class Kind { Plain, Range, Gradient };
 
 // Paints all that can be reached from the seed over pairs of neighbours that `joins(from, to)` accepts.
 template <class T, class Joins>
-static ConnectedComponent Spread(Image<T>& image, ImagePoint seed, bool corners, const T* value, Joins joins) {
+ConnectedComponent Spread(Image<T>& image, ImagePoint seed, bool corners, const T* value, Joins joins) {
   const int width = image.width(), height = image.height();
   std::vector<bool> joined(width * height);
   std::vector<ImagePoint> region = {seed};
@@ -42,7 +44,7 @@ static ConnectedComponent Spread(Image<T>& image, ImagePoint seed, bool corners,
 
 // Compares fills of random images with a plain reading, in a buffer of just the size that the query answers.
 template <class T, int kChannels, class Fill>
-static void TestFill(const char* name, Kind kind, bool corners, Fill fill) {
+void TestFill(const char* name, Kind kind, bool corners, Fill fill) {
   using Argument = std::conditional_t<kChannels == 1, T, const T*>;
   const auto argument = [](const T* values) {
     if constexpr (kChannels == 1)
@@ -152,7 +154,7 @@ TEST(FloodFill, FollowsSlowChanges) {
 }
 
 // One row of floats, filled from x. Tells which pixels have joined.
-static std::string FilledFloats(std::vector<float> row, int x, Kind kind, float down, float up) {
+std::string FilledFloats(std::vector<float> row, int x, Kind kind, float down, float up) {
   const ImageSize size = {static_cast<int>(row.size()), 1};
   const WorkBuffer buffer(2000);
   const int step = size.width * static_cast<int>(sizeof(float));
@@ -237,3 +239,5 @@ TEST(FloodFill, TellsBufferSizes) {
     EXPECT_EQ(size, 356);
   }
 }
+
+}  // namespace

@@ -12,6 +12,8 @@
 #include "ryxcv/segmentation.h"
 #include "support/image.h"
 
+namespace {
+
 template <class Source, class Label>
 struct Watershed {
   Status(RYXCV_CALL* query)(ImageSize, int*);
@@ -38,12 +40,12 @@ struct Watershed {
     return {labels.data(), labels.data() + width * height};
   }
 };
-static const Watershed<std::uint8_t, std::uint8_t> kBytes = {ryxiSegmentWatershedGetBufferSize_8u_C1R,
-                                                             ryxiSegmentWatershed_8u_C1IR};
-static const Watershed<std::uint8_t, std::uint16_t> kWords = {ryxiSegmentWatershedGetBufferSize_8u16u_C1R,
-                                                              ryxiSegmentWatershed_8u16u_C1IR};
-static const Watershed<float, std::uint16_t> kFloats = {ryxiSegmentWatershedGetBufferSize_32f16u_C1R,
-                                                        ryxiSegmentWatershed_32f16u_C1IR};
+const Watershed<std::uint8_t, std::uint8_t> kBytes = {ryxiSegmentWatershedGetBufferSize_8u_C1R,
+                                                      ryxiSegmentWatershed_8u_C1IR};
+const Watershed<std::uint8_t, std::uint16_t> kWords = {ryxiSegmentWatershedGetBufferSize_8u16u_C1R,
+                                                       ryxiSegmentWatershed_8u16u_C1IR};
+const Watershed<float, std::uint16_t> kFloats = {ryxiSegmentWatershedGetBufferSize_32f16u_C1R,
+                                                 ryxiSegmentWatershed_32f16u_C1IR};
 
 using Labels = std::vector<int>;
 constexpr ImagePoint kAround[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
@@ -51,7 +53,7 @@ constexpr ImagePoint kAround[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-1, -1}, {1
 // ---- Level by level
 
 template <class Label>
-static void FloodByLevel(const Image<std::uint8_t>& source, Image<Label>& labels, NormCode norm, SegmentFlags flag) {
+void FloodByLevel(const Image<std::uint8_t>& source, Image<Label>& labels, NormCode norm, SegmentFlags flag) {
   constexpr Label kLine = std::numeric_limits<Label>::max();
   const auto at = [&](int x, int y) {
     return x < 0 || x >= labels.width() || y < 0 || y >= labels.height() ? kLine : labels(x, y);
@@ -94,7 +96,7 @@ static void FloodByLevel(const Image<std::uint8_t>& source, Image<Label>& labels
 }
 
 template <class Label>
-static void TestFloodByLevel(const Watershed<std::uint8_t, Label>& watershed) {
+void TestFloodByLevel(const Watershed<std::uint8_t, Label>& watershed) {
   for (int i = 0; i < 150; ++i) {
     const int width = 1 + i * 7 % 23, height = 1 + i * 5 % 12;
     const NormCode norm = i % 2;
@@ -124,8 +126,8 @@ TEST(Watershed, FloodsByLevel) {
 
 // The cost at which each pixel is reached from the seeds of one label: the highest level, then the distance.
 using Cost = std::pair<int, int>;
-static std::vector<Cost> Costs(const Image<std::uint8_t>& source, const Image<std::uint16_t>& seeds, int label,
-                               NormCode norm) {
+std::vector<Cost> Costs(const Image<std::uint8_t>& source, const Image<std::uint16_t>& seeds, int label,
+                        NormCode norm) {
   const int width = source.width(), height = source.height();
   std::vector<Cost> costs(width * height, Cost{256, 0});
   for (int i = 0; i < width * height; ++i)
@@ -203,7 +205,7 @@ TEST(Watershed, BreaksTiesOfSlantedFronts) {
 
 // A number for the labels of many images. Those expected come from a slow program that follows each rule by itself.
 template <class Source, class Label>
-static std::uint32_t Digest(const Watershed<Source, Label>& watershed, NormCode norm) {
+std::uint32_t Digest(const Watershed<Source, Label>& watershed, NormCode norm) {
   std::mt19937 random(1);
   std::uint32_t digest = 1;
   for (int i = 0; i < 80; ++i) {
@@ -290,3 +292,5 @@ TEST(Watershed, TellsBufferSizes) {
   EXPECT_EQ(answer(kFloats.query, 1, 1), 103);
   for (const auto query : {kBytes.query, kWords.query, kFloats.query}) EXPECT_EQ(answer(query, 20000, 20000), -1);
 }
+
+}  // namespace

@@ -9,22 +9,24 @@
 
 using namespace ryxcv;
 
-static const Layouts<std::uint8_t, double, double> kMeanStdDev8u = {ryxiMean_StdDev_8u_C1R, ryxiMean_StdDev_8u_C3CR,
-                                                                    ryxiMean_StdDev_8u_C1MR, ryxiMean_StdDev_8u_C3CMR};
-static const Layouts<std::uint16_t, double, double> kMeanStdDev16u = {
-    ryxiMean_StdDev_16u_C1R, ryxiMean_StdDev_16u_C3CR, ryxiMean_StdDev_16u_C1MR, ryxiMean_StdDev_16u_C3CMR};
-static const Layouts<float, double, double> kMeanStdDev32f = {ryxiMean_StdDev_32f_C1R, ryxiMean_StdDev_32f_C3CR,
-                                                              ryxiMean_StdDev_32f_C1MR, ryxiMean_StdDev_32f_C3CMR};
-static const Layouts<std::uint8_t, double> kMean8u = {nullptr, nullptr, ryxiMean_8u_C1MR, ryxiMean_8u_C3CMR};
-static const Layouts<std::uint16_t, double> kMean16u = {nullptr, nullptr, ryxiMean_16u_C1MR, ryxiMean_16u_C3CMR};
-static const Layouts<float, double> kMean32f = {nullptr, nullptr, ryxiMean_32f_C1MR, ryxiMean_32f_C3CMR};
+namespace {
+
+const Layouts<std::uint8_t, double, double> kMeanStdDev8u = {ryxiMean_StdDev_8u_C1R, ryxiMean_StdDev_8u_C3CR,
+                                                             ryxiMean_StdDev_8u_C1MR, ryxiMean_StdDev_8u_C3CMR};
+const Layouts<std::uint16_t, double, double> kMeanStdDev16u = {ryxiMean_StdDev_16u_C1R, ryxiMean_StdDev_16u_C3CR,
+                                                               ryxiMean_StdDev_16u_C1MR, ryxiMean_StdDev_16u_C3CMR};
+const Layouts<float, double, double> kMeanStdDev32f = {ryxiMean_StdDev_32f_C1R, ryxiMean_StdDev_32f_C3CR,
+                                                       ryxiMean_StdDev_32f_C1MR, ryxiMean_StdDev_32f_C3CMR};
+const Layouts<std::uint8_t, double> kMean8u = {nullptr, nullptr, ryxiMean_8u_C1MR, ryxiMean_8u_C3CMR};
+const Layouts<std::uint16_t, double> kMean16u = {nullptr, nullptr, ryxiMean_16u_C1MR, ryxiMean_16u_C3CMR};
+const Layouts<float, double> kMean32f = {nullptr, nullptr, ryxiMean_32f_C1MR, ryxiMean_32f_C3CMR};
 
 struct Sums {
   double count = 0, sum = 0, squares = 0;
 };
 
 template <class T>
-static void TestIntegers(const Layouts<T, double, double>& meanStdDev, const Layouts<T, double>& maskedMean) {
+void TestIntegers(const Layouts<T, double, double>& meanStdDev, const Layouts<T, double>& maskedMean) {
   ForSamples<T>(0, std::numeric_limits<T>::max(), [&](const Sample<T>& sample) {
     for (const bool masked : {false, true}) {
       Sums sums;
@@ -55,7 +57,7 @@ TEST(MeanStdDev, IsExactForIntegers) {
 
 // ---- Floats: in the prescribed order.
 
-static Sums PlainSums(const Sample<float>& s, bool masked) {
+Sums PlainSums(const Sample<float>& s, bool masked) {
   const int width = s.width(), height = s.height(), pixels = width * height, coi = s.coi;
   const std::uintptr_t address = AddressAsInteger(s.a.data());
   const bool aligned = s.a.step() % 16 == 0, one = s.channels() == 1;
@@ -101,7 +103,7 @@ static Sums PlainSums(const Sample<float>& s, bool masked) {
 }
 
 // The sum of the squared distances from the mean.
-static double PlainDistances(const Sample<float>& s, bool masked, float mean) {
+double PlainDistances(const Sample<float>& s, bool masked, float mean) {
   const int width = s.width(), height = s.height();
   const bool one = s.channels() == 1;
   const bool turned = AddressAsInteger(&s.a(0, 0, s.coi - 1)) % 16 == 0 && s.a.step() % 16 == 0;
@@ -133,7 +135,7 @@ static double PlainDistances(const Sample<float>& s, bool masked, float mean) {
   return left.Total();
 }
 
-static void TestFloats(float low, float high) {
+void TestFloats(float low, float high) {
   ForSamples<float>(
       low, high,
       [&](Sample<float>& sample) {
@@ -227,7 +229,7 @@ TEST(MeanStdDev, IgnoresUnselectedPixels) {
 }
 
 template <class T>
-static void ExpectConstant(const Layouts<T, double, double>& meanStdDev, ImageSize size, T value) {
+void ExpectConstant(const Layouts<T, double, double>& meanStdDev, ImageSize size, T value) {
   const std::vector<T> image(static_cast<std::size_t>(size.width) * size.height, value);
   double mean = -1, deviation = -1;
   EXPECT_EQ(meanStdDev.c1r(image.data(), size.width * sizeof(T), size, &mean, &deviation), StatusOk);
@@ -304,3 +306,5 @@ TEST(MeanStdDev, ChecksArgumentsInOrder) {
   EXPECT_EQ(ryxiMean_StdDev_32f_C1MR(sample.a.data(), 0, nullptr, 0, {}, &mean, &deviation), ErrNullPtr);
   EXPECT_EQ(ryxiMean_32f_C1MR(sample.a.data(), 0, sample.mask.data(), 0, {}, nullptr), ErrNullPtr);
 }
+
+}  // namespace

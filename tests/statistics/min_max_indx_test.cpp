@@ -5,14 +5,16 @@
 #include "ryxcv/statistics.h"
 #include "sample.h"
 
+namespace {
+
 template <class T>
 using MinMaxIndx = Layouts<T, float, float, ImagePoint, ImagePoint>;
-static const MinMaxIndx<std::uint8_t> kMinMaxIndx8u = {ryxiMinMaxIndx_8u_C1R, ryxiMinMaxIndx_8u_C3CR,
-                                                       ryxiMinMaxIndx_8u_C1MR, ryxiMinMaxIndx_8u_C3CMR};
-static const MinMaxIndx<std::uint16_t> kMinMaxIndx16u = {ryxiMinMaxIndx_16u_C1R, ryxiMinMaxIndx_16u_C3CR,
-                                                         ryxiMinMaxIndx_16u_C1MR, ryxiMinMaxIndx_16u_C3CMR};
-static const MinMaxIndx<float> kMinMaxIndx32f = {ryxiMinMaxIndx_32f_C1R, ryxiMinMaxIndx_32f_C3CR,
-                                                 ryxiMinMaxIndx_32f_C1MR, ryxiMinMaxIndx_32f_C3CMR};
+const MinMaxIndx<std::uint8_t> kMinMaxIndx8u = {ryxiMinMaxIndx_8u_C1R, ryxiMinMaxIndx_8u_C3CR, ryxiMinMaxIndx_8u_C1MR,
+                                                ryxiMinMaxIndx_8u_C3CMR};
+const MinMaxIndx<std::uint16_t> kMinMaxIndx16u = {ryxiMinMaxIndx_16u_C1R, ryxiMinMaxIndx_16u_C3CR,
+                                                  ryxiMinMaxIndx_16u_C1MR, ryxiMinMaxIndx_16u_C3CMR};
+const MinMaxIndx<float> kMinMaxIndx32f = {ryxiMinMaxIndx_32f_C1R, ryxiMinMaxIndx_32f_C3CR, ryxiMinMaxIndx_32f_C1MR,
+                                          ryxiMinMaxIndx_32f_C3CMR};
 
 struct Extremes {
   float minimum = 0, maximum = 0;
@@ -22,14 +24,14 @@ struct Extremes {
            last.x == b.last.x && last.y == b.last.y;
   }
 };
-static std::ostream& operator<<(std::ostream& out, const Extremes& e) {
+std::ostream& operator<<(std::ostream& out, const Extremes& e) {
   return out << e.minimum << " at " << e.first.x << "," << e.first.y << ", " << e.maximum << " at " << e.last.x << ","
              << e.last.y;
 }
 
 // A plain search. NaNs are passed over.
 template <class T>
-static bool PlainSearch(const Sample<T>& sample, bool masked, Extremes& found) {
+bool PlainSearch(const Sample<T>& sample, bool masked, Extremes& found) {
   bool any = false;
   for (int y = 0; y < sample.height(); ++y)
     for (int x = 0; x < sample.width(); ++x) {
@@ -44,7 +46,7 @@ static bool PlainSearch(const Sample<T>& sample, bool masked, Extremes& found) {
 
 // With all choices of outputs. What isn't asked for, or isn't covered by the search, keeps its 77.
 template <class T>
-static void TestSearch(const MinMaxIndx<T>& minMaxIndx, T low, T high) {
+void TestSearch(const MinMaxIndx<T>& minMaxIndx, T low, T high) {
   ForSamples<T>(low, high, [&](const Sample<T>& sample) {
     for (const bool masked : {false, true})
       for (int outputs = 0; outputs < 16; ++outputs) {
@@ -107,3 +109,5 @@ TEST(MinMaxIndx, ChecksArgumentsInOrder) {
   EXPECT_EQ(call(120, 10, {10, 4}, 0), ErrChannelOfInterest);
   EXPECT_EQ(minimum, 77);
 }
+
+}  // namespace

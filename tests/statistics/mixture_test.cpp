@@ -7,7 +7,9 @@
 
 #include "support/image.h"
 
-static const FgmmModel kModel = {20, 3, 15, 4, 75, 16, 0.9f, 9, 0.05f, 127, 1, 0.5f};
+namespace {
+
+const FgmmModel kModel = {20, 3, 15, 4, 75, 16, 0.9f, 9, 0.05f, 127, 1, 0.5f};
 
 // A pixel's components, with all steps written out.
 struct PlainMixture {
@@ -250,3 +252,5 @@ TEST(Mixture, ChecksArgumentsInOrder) {
   EXPECT_EQ(ryxiFGMMBackground_8u_C3R(frame, 12, {4, 0}, s), ErrSize);
   EXPECT_EQ(ryxiFGMMBackground_8u_C3R(frame, 12, {3, 3}, s), ErrSize);
 }
+
+}  // namespace

@@ -10,6 +10,8 @@
 
 using namespace ryxcv;
 
+namespace {
+
 enum Operation { Image1, Difference, Relative };
 
 // The six functions of one norm and element type.
@@ -43,14 +45,14 @@ struct Norms {
         {ryxiNormDiff_##norm##_##type##_C1MR, ryxiNormRel_##norm##_##type##_C1MR},   \
         {ryxiNormDiff_##norm##_##type##_C3CMR, ryxiNormRel_##norm##_##type##_C3CMR}, \
   }
-static const Norms<std::uint8_t> kInf8u = NORMS(Inf, 8u), kL1_8u = NORMS(L1, 8u), kL2_8u = NORMS(L2, 8u);
-static const Norms<std::uint16_t> kInf16u = NORMS(Inf, 16u), kL1_16u = NORMS(L1, 16u), kL2_16u = NORMS(L2, 16u);
-static const Norms<float> kInf32f = NORMS(Inf, 32f), kL1_32f = NORMS(L1, 32f), kL2_32f = NORMS(L2, 32f);
+const Norms<std::uint8_t> kInf8u = NORMS(Inf, 8u), kL1_8u = NORMS(L1, 8u), kL2_8u = NORMS(L2, 8u);
+const Norms<std::uint16_t> kInf16u = NORMS(Inf, 16u), kL1_16u = NORMS(L1, 16u), kL2_16u = NORMS(L2, 16u);
+const Norms<float> kInf32f = NORMS(Inf, 32f), kL1_32f = NORMS(L1, 32f), kL2_32f = NORMS(L2, 32f);
 
 // Compares all three operations with a plain reading: measure(sample, operation, magnitude) combines what
 // magnitude(x, y) answers for all pixels, 0 for those that aren't selected.
 template <class T, class Measure>
-static void TestNorm(const Norms<T>& norms, bool root, T low, T high, Measure measure) {
+void TestNorm(const Norms<T>& norms, bool root, T low, T high, Measure measure) {
   ForSamples<T>(low, high, [&](const Sample<T>& s) {
     const auto absolute = [](double x) { return static_cast<T>(std::fabs(x)); };
     const auto ofImage = [&](int x, int y) { return s.Selected(x, y) ? absolute(s.A(x, y)) : T{0}; };
@@ -72,7 +74,7 @@ static void TestNorm(const Norms<T>& norms, bool root, T low, T high, Measure me
 }
 
 template <class T>
-static void TestExact(const Norms<T>& inf, const Norms<T>& l1, T low, T high) {
+void TestExact(const Norms<T>& inf, const Norms<T>& l1, T low, T high) {
   const auto largest = [](const auto& s, Operation, auto magnitude) {
     double result = 0;
     for (int y = 0; y < s.height(); ++y)
@@ -276,3 +278,5 @@ TEST(Norm, ChecksArgumentsInOrder) {
   EXPECT_EQ(kL2_32f.image(image, 0, nullptr, 0, {}, &norm), ErrNullPtr);
   EXPECT_EQ(kL2_32f.two[0](image, 0, nullptr, 0, mask, 0, {}, &norm), ErrNullPtr);
 }
+
+}  // namespace

@@ -98,24 +98,24 @@ void FilterBlock(const Kernel& kernel, const Block& block, Mask mask, bool inPla
 
 // The same for a mask of side * side pixels whose sums don't wait for those of the columns before: down a few columns
 // at a time, with all sums in registers. This is faster if the block is in the cache, and slower if it is not.
-template <int side, class Kernel>
+template <int kSide, class Kernel>
 void FilterColumns(const Kernel& kernel, const Block& block) {
   const auto filter = [=]<class V>(V, int x) {
     const auto rowSum = [=](std::ptrdiff_t y) {
       const auto p = OneRow{AddBytes(block.windows, y * block.windowStep)}.template Pixels<V>(x);
       const Column column = std::is_same_v<V, float> ? ColumnAt(x, block.width) : Column::InFours;
-      const bool lastRow = y == block.height + side - 2;
+      const bool lastRow = y == block.height + kSide - 2;
       return kernel.Total(kernel.First(p, lastRow), p, column, lastRow);
     };
-    V held[side - 1], running = held[0] = rowSum(0);
-    for (int i = 1; i < side - 1; ++i) running = running + (held[i] = rowSum(i));
+    V held[kSide - 1], running = held[0] = rowSum(0);
+    for (int i = 1; i < kSide - 1; ++i) running = running + (held[i] = rowSum(i));
     for (std::ptrdiff_t y = 0; y < block.height; ++y) {
-      const V entering = rowSum(y + side - 1);
+      const V entering = rowSum(y + kSide - 1);
       running = running + entering;
-      StoreFloats(running * (1.0f / (side * side)), AddBytes(block.out, y * block.outStep) + x);
+      StoreFloats(running * (1.0f / (kSide * kSide)), AddBytes(block.out, y * block.outStep) + x);
       running = running - held[0];
-      for (int i = 1; i < side - 1; ++i) held[i - 1] = held[i];
-      held[side - 2] = entering;
+      for (int i = 1; i < kSide - 1; ++i) held[i - 1] = held[i];
+      held[kSide - 2] = entering;
     }
   };
   int x = 0;

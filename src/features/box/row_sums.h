@@ -218,7 +218,7 @@ struct BoxKernelGeneral_32f {
     // As if the row started at a multiple of 16 bytes, so that its place changes no result.
     if (count < 12) return AddAscending(sum, 1, count, element);
     const int behindLanes = 4 + (count - 4) / 8 * 8;
-    sum = AddLanes<float, 8>(AddAscending(sum, 1, 4, element), 4, behindLanes, element);
+    sum = AddLanes<8>(AddAscending(sum, 1, 4, element), 4, behindLanes, element);
     return AddAscending(sum, behindLanes, count, element);
   }
 };

@@ -1,6 +1,7 @@
 // The exported edge detectors: their argument checks, the derivatives that they feed to the core, and the sizes of
 // their work buffers.
 #include "core/check.h"
+#include "core/plane.h"
 #include "features/canny/canny_edges.h"
 #include "features/derivative/derivative.h"
 #include "ryxcv/edges.h"
@@ -23,12 +24,9 @@ void FindEdges(const T* pDx, int dxStep, const T* pDy, int dyStep, std::uint8_t*
 template <class T>
 Status Canny(const T* pDx, int dxStep, const T* pDy, int dyStep, std::uint8_t* pDst, int dstStep, ImageSize size,
              float lowThresh, float highThresh, NormFlag norm, bool includesLow, std::uint8_t* pBuffer) {
-  if (AnyNull(pDx, pDy) || AnyNull(pDst, pBuffer)) return ErrNullPtr;
-  if (IsEmpty(size)) return ErrSize;
-  if (StepTooShort(dxStep, size.width, sizeof(T)) || StepTooShort(dyStep, size.width, sizeof(T)) ||
-      StepTooShort(dstStep, size.width, 1))
-    return ErrStep;
-  if (StepSplitsElement(dxStep, sizeof(T)) || StepSplitsElement(dyStep, sizeof(T))) return ErrStepMultiple;
+  if (AnyNull(pBuffer)) return ErrNullPtr;
+  if (const Status status = CheckPlanes(size, Plane{pDx, dxStep}, Plane{pDy, dyStep}, Plane{pDst, dstStep}))
+    return status;
   if (lowThresh < 0 || lowThresh > highThresh) return ErrBadArg;
   if (norm != NormFlagL1 && norm != NormFlagL2) return ErrNormType;
   const auto find = [=]<class Magnitude>(Magnitude, float low, float high) {

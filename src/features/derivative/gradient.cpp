@@ -50,7 +50,7 @@ T* At(T* image, int step, std::ptrdiff_t x, std::ptrdiff_t y) {
 template <class Gx, class Gy, class Src, class Dst>
 void RunGradient(const Source<Src>& source, Dst* pGx, int gxStep, Dst* pGy, int gyStep, Dst* pMag, int magStep,
                  float* pAngle, int angleStep, NormFlag normFlag) {
-  WindowRows<Src> windows(source, Gx::radius);
+  WindowRows<Src> windows(source, Gx::kRadius);
   for (std::ptrdiff_t y = 0; y < source.size.height; ++y)
     windows.ForColumns(y, [=](const Src* const* rows, int x, int count, bool) {
       Dst spareGx[kWindowColumns], spareGy[kWindowColumns];

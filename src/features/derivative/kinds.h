@@ -8,8 +8,8 @@
 #include <cstdint>
 #include <type_traits>
 
+#include "features/derivative/window_rows.h"
 #include "filter/stages.h"
-#include "filter/window_rows.h"
 
 namespace ryxcv {
 
@@ -26,18 +26,18 @@ using DerivativeRow = void(const Src* const* rows, Dst* out, int count, Pass pas
 
 template <class Row, class Column>
 struct Derivative {
-  static constexpr int radius = std::max(Row::radius, Column::radius);
+  static constexpr int kRadius = std::max(Row::kRadius, Column::kRadius);
 
   template <class Src, class Dst>
   static void Fill(const Src* const* rows, Dst* out, int count, Pass pass) {
     if (pass == Pass::ColumnsFirst) {
-      Dst sums[kWindowColumns + 2 * radius];
+      Dst sums[kWindowColumns + 2 * kRadius];
 #pragma GCC ivdep
-      for (int x = 0; x < count + 2 * radius; ++x)
-        sums[x] = static_cast<Dst>(Column()([=](int j) { return rows[j][x - radius]; }, Order::Wide));
+      for (int x = 0; x < count + 2 * kRadius; ++x)
+        sums[x] = static_cast<Dst>(Column()([=](int j) { return rows[j][x - kRadius]; }, Order::Wide));
 #pragma GCC ivdep
       for (int x = 0; x < count; ++x)
-        out[x] = static_cast<Dst>(Row()([=, &sums](int i) { return sums[x + radius + i]; }, Order::Wide));
+        out[x] = static_cast<Dst>(Row()([=, &sums](int i) { return sums[x + kRadius + i]; }, Order::Wide));
     } else {
       const Order order = pass == Pass::MadeEdge ? Order::MadeEdge : Order::Wide;
 #pragma GCC ivdep
@@ -49,18 +49,18 @@ struct Derivative {
 };
 
 // The pixel minus its neighbour in the row above: the left one for side -1, the right one for 1.
-template <int side>
+template <int kSide>
 struct DiagonalDifference {
   template <class Src, class Dst>
   static void Fill(const Src* const* rows, Dst* out, int count, Pass) {
 #pragma GCC ivdep
-    for (int x = 0; x < count; ++x) out[x] = static_cast<Dst>(rows[0][x] - rows[-1][x + side]);
+    for (int x = 0; x < count; ++x) out[x] = static_cast<Dst>(rows[0][x] - rows[-1][x + kSide]);
   }
 };
 
 // Down a column, the edges add the middle pixel first.
 struct SmoothColumn3 {
-  static constexpr int radius = 1;
+  static constexpr int kRadius = 1;
   template <class Pixel>
   auto operator()(Pixel p, Order order) const {
     return order == Order::MadeEdge ? (2 * p(0) + p(-1)) + p(1) : FixedRowSmooth3_32f()(p, order);

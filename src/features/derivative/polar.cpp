@@ -24,7 +24,7 @@ inline float InQuadrant(float angle, float y, float x) {
 }
 
 struct MediumAtan2 {
-  static constexpr float smallest = 0x1p-125f;
+  static constexpr float kSmallest = 0x1p-125f;
 
   static float Angle(float y, float x) {
     const float ay = std::fabs(y), ax = std::fabs(x);
@@ -38,7 +38,7 @@ struct MediumAtan2 {
 };
 
 struct LowAtan2 {
-  static constexpr float smallest = 0x1p-125f;
+  static constexpr float kSmallest = 0x1p-125f;
 
   static float Angle(float y, float x) {
     const float ay = std::fabs(y), ax = std::fabs(x);
@@ -53,7 +53,7 @@ struct LowAtan2 {
 
 // Measures the angle from the nearest of five directions, and carries what floats can't hold in a second one.
 struct HighAtan2 {
-  static constexpr float smallest = 0x1p-124f;
+  static constexpr float kSmallest = 0x1p-124f;
 
   static float Angle(float y, float x) {
     const float ay = std::fabs(y), ax = std::fabs(x);
@@ -78,10 +78,10 @@ struct HighAtan2 {
 // Not inlined: the compiler could move arithmetic out of the scope of the settings.
 template <class Atan2>
 [[gnu::noinline]] void Angles(const float* pY, const float* pX, float* pDst, int len) {
-  // Whether the formula fails: for magnitudes below the smallest and from 2^123 on, and for NaNs.
+  // Whether the formula fails: for magnitudes below the kSmallest and from 2^123 on, and for NaNs.
   const auto isSpecial = [](float v) {
-    constexpr std::uint32_t first = std::bit_cast<std::uint32_t>(Atan2::smallest);
-    return std::bit_cast<std::uint32_t>(std::fabs(v)) - first >= std::bit_cast<std::uint32_t>(0x1p123f) - first;
+    constexpr std::uint32_t kFirst = std::bit_cast<std::uint32_t>(Atan2::kSmallest);
+    return std::bit_cast<std::uint32_t>(std::fabs(v)) - kFirst >= std::bit_cast<std::uint32_t>(0x1p123f) - kFirst;
   };
   constexpr int kBlock = 64;
   for (std::ptrdiff_t i = 0; i < len; i += kBlock) {

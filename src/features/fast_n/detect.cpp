@@ -89,11 +89,11 @@ class Scorer {
 // row has a neighbour on both sides.
 void KeepStrongest(const std::uint8_t* above, const std::uint8_t* scores, const std::uint8_t* below,
                    const std::uint8_t* types, std::ptrdiff_t width, std::uint8_t* keptScores, std::uint8_t* keptTypes) {
-  constexpr Largest higher;
+  constexpr Largest kHigher;
 #pragma GCC ivdep
   for (std::ptrdiff_t x = 0; x < width; ++x) {
-    const auto highest = [=](const std::uint8_t* row) { return higher(higher(row[x - 1], row[x + 1]), row[x]); };
-    const bool isStrongest = scores[x] >= higher(higher(highest(above), highest(below)), highest(scores));
+    const auto highest = [=](const std::uint8_t* row) { return kHigher(kHigher(row[x - 1], row[x + 1]), row[x]); };
+    const bool isStrongest = scores[x] >= kHigher(kHigher(highest(above), highest(below)), highest(scores));
     const std::uint8_t kept = isStrongest ? 0xFF : 0;  // all bits, or none
     keptScores[x] = scores[x] & kept;
     keptTypes[x] = types[x] & kept;

@@ -197,9 +197,8 @@ struct LineSearch {
 // Finds the lines at those angles for which isSearched(index) holds. makeAngle(direction) tells how votes are computed.
 template <class IsSearched, class MakeAngle>
 Status HoughVote(const LineSearch& search, const HoughGrid& grid, IsSearched isSearched, MakeAngle makeAngle) {
-  const double bufferSize = BufferSize(search.size, grid, search.maxLineCount);
-  if (bufferSize > INT32_MAX) return ErrSizeTooLarge;
-  Scratch scratch(search.buffer, static_cast<std::size_t>(bufferSize));
+  if (BufferSize(search.size, grid, search.maxLineCount) > INT32_MAX) return ErrSizeTooLarge;
+  Scratch scratch(search.buffer);
   const std::ptrdiff_t length = CounterRowLength(grid);
   std::int32_t* const firstRow = scratch.Take<std::int32_t>(3 * length);
   LineList list = {scratch.Take<HoughLineEntry>(search.maxLineCount), search.maxLineCount};

@@ -10,6 +10,7 @@
 
 #include "core/check.h"
 #include "core/memory.h"
+#include "core/plane.h"
 #include "features/derivative/derivative.h"
 #include "features/structure/products.h"
 #include "ryxcv/corners.h"
@@ -49,7 +50,7 @@ void ForMeans(const Src* pSrc, int srcStep, const EigenArguments& call, Src bord
               Row row) {
   using Derivative = std::conditional_t<sizeof(Src) == 1, std::int16_t, float>;
   constexpr int kRows = 32;
-  constexpr DerivativeKind kinds[][2] = {
+  constexpr DerivativeKind kInds[][2] = {
       {DerivSobelVert, DerivSobelHoriz}, {DerivScharrVert, DerivScharrHoriz}, {DerivSobelNegVert, DerivSobelHoriz}};
   const int width = call.size.width, height = call.size.height, reach = call.avgWindow / 2;
   const std::ptrdiff_t length = (std::ptrdiff_t{width} + 15) / 16 * 16;
@@ -73,8 +74,8 @@ void ForMeans(const Src* pSrc, int srcStep, const EigenArguments& call, Src bord
       Derive(AddBytes(pSrc, std::ptrdiff_t{first} * srcStep), srcStep, result, derivativeStep, {width, count},
              call.apertureSize * 11, sides(call.border, first, end), borderValue, pBuffer, kind);
     };
-    derive(gx, kinds[call.kernType][0]);
-    derive(gy, kinds[call.kernType][1]);
+    derive(gx, kInds[call.kernType][0]);
+    derive(gy, kInds[call.kernType][1]);
     for (std::ptrdiff_t i = 0; i < count; ++i)
       StructureProducts(gx + i * length, gy + i * length, xx + i * length, xy + i * length, yy + i * length, width);
 
@@ -94,7 +95,7 @@ void ForMeans(const Src* pSrc, int srcStep, const EigenArguments& call, Src bord
 
 // The smaller eigenvalue.
 struct MinEigenValue {
-  static constexpr int results = 1;
+  static constexpr int kResults = 1;
 
   static void FillRow(MeansRow means, float* out, const EigenArguments& call) {
     const float factor = call.scale() * 0.5f;
@@ -109,17 +110,17 @@ struct MinEigenValue {
 
 // Both eigenvalues, the larger one first, and the unit vectors that belong to them.
 struct EigenValuesAndVectors {
-  static constexpr int results = 6;
+  static constexpr int kResults = 6;
 
   static void FillRow(MeansRow means, float* out, const EigenArguments& call) {
     const float scale = call.scale(), sign = call.kernType == EigenKernelScharr ? 1 : -1;
-    for (int x = 0; x < call.size.width; ++x, out += results)
+    for (int x = 0; x < call.size.width; ++x, out += kResults)
       Decompose(means.xx[x] * scale, means.xy[x] * scale, means.yy[x] * scale, sign, out);
   }
 
  private:
   static void Decompose(float xx, float xy, float yy, float sign, float* out) {
-    std::fill_n(out, results, 0.0f);
+    std::fill_n(out, kResults, 0.0f);
     const float negligible = std::max(xx, yy) * 0.001f;
     if (negligible > std::min(xx, yy) || negligible > yy * xx - xy * xy) return;  // one direction prevails
 
@@ -144,12 +145,9 @@ template <class Measure, class Src>
 Status MeasureEigenValues(const Src* pSrc, int srcStep, float* pDst, int dstStep, ImageSize roiSize,
                           EigenKernelType kernType, int apertureSize, int avgWindow, BorderType borderType,
                           Src borderValue, std::uint8_t* pBuffer) {
-  if (AnyNull(pSrc) || AnyNull(pDst) || AnyNull(pBuffer)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(srcStep, roiSize.width, sizeof(Src)) ||
-      StepTooShort(dstStep, roiSize.width, Measure::results * sizeof(float)))
-    return ErrStep;
-  if (StepSplitsElement(srcStep, sizeof(Src)) || StepSplitsElement(dstStep, sizeof(float))) return ErrStepMultiple;
+  if (AnyNull(pBuffer)) return ErrNullPtr;
+  const Plane<float, Measure::kResults> result = {pDst, dstStep};
+  if (const Status status = CheckPlanes(roiSize, Plane{pSrc, srcStep}, result)) return status;
   if (kernType != EigenKernelSobel && kernType != EigenKernelScharr && kernType != EigenKernelSobelNeg)
     return ErrBadArg;
   if (apertureSize != 3 && (apertureSize != 5 || kernType == EigenKernelScharr)) return ErrSize;
@@ -158,7 +156,7 @@ Status MeasureEigenValues(const Src* pSrc, int srcStep, float* pDst, int dstStep
 
   const EigenArguments call = {roiSize, kernType, apertureSize, avgWindow, borderType};
   ForMeans(pSrc, srcStep, call, borderValue, pBuffer,
-           [=](std::ptrdiff_t y, MeansRow means) { Measure::FillRow(means, AddBytes(pDst, y * dstStep), call); });
+           [=](std::ptrdiff_t y, MeansRow means) { Measure::FillRow(means, result.Row(y), call); });
   return StatusOk;
 }
 

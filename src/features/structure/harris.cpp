@@ -21,7 +21,7 @@ template <class Src>
 Status HarrisCorner(const Src* pSrc, int srcStep, float* pDst, int dstStep, ImageSize roiSize,
                     DerivFilterType filterType, MaskSize filterMask, int avgWndSize, float k, float scale,
                     BorderType borderType, Src borderValue, std::uint8_t* pBuffer) {
-  if (AnyNull(pSrc) || AnyNull(pDst) || AnyNull(pBuffer)) return ErrNullPtr;
+  if (AnyNull(pSrc, pDst, pBuffer)) return ErrNullPtr;
   if (IsEmpty(roiSize)) return ErrSize;
   if (StepSplitsElement(srcStep, sizeof(Src)) || StepSplitsElement(dstStep, sizeof(float))) return ErrStepMultiple;
   if (const Status status = CheckFilter(filterType, filterMask)) return status;
@@ -76,9 +76,7 @@ Status StructureBufferSize(ImageSize roiSize, MaskSize mask, int avgWndSize, Dat
         return RoundUp(ByteCount(w) * elementBytes, 32) * h;
       };
       const ByteCount products = plane(sizeof(float));
-      const ByteCount copy =
-          bordered && (width == 1 || height == 1) ? ByteCount(width + 2) * (height + 2) * sizeof(Src) : 0;
-      const ByteCount work = Larger(Larger(derivatives, copy), bordered ? products + means : ByteCount(means));
+      const ByteCount work = Larger(derivatives, bordered ? products + means : ByteCount(means));
       largest =
           Larger(largest, products * 3 + plane(sizeof(typename StructureSource<Src>::Derivative)) * 2 + work + 64);
     }

@@ -37,7 +37,7 @@ struct StructureSource<std::uint8_t> {
   static constexpr auto* sobel = GradientSobel_8u16s;
   static constexpr auto* scharr = GradientScharr_8u16s;
   static constexpr auto* central = CentralDiffGradient8u16s;
-  static constexpr int tileArea = 8827, tileSide = 93;
+  static constexpr int kTileArea = 8827, kTileSide = 93;
 };
 template <>
 struct StructureSource<float> {
@@ -45,7 +45,7 @@ struct StructureSource<float> {
   static constexpr auto* sobel = GradientSobel_32f;
   static constexpr auto* scharr = GradientScharr_32f;
   static constexpr auto* central = CentralDiffGradient32f;
-  static constexpr int tileArea = 7111, tileSide = 84;
+  static constexpr int kTileArea = 7111, kTileSide = 84;
 };
 
 // How far the window of a pixel reaches: to the left or above, and to the right or below.
@@ -72,8 +72,8 @@ template <class Src>
 ImageSize StructureTile(ImageSize interior, const StructureReach& reach) {
   using Source = StructureSource<Src>;
   const std::int64_t beside = reach.windowBoth();
-  const std::int64_t width = (std::max<std::int64_t>(Source::tileSide - beside, 0) + 15) / 16 * 16;
-  const std::int64_t height = Source::tileArea / (width + beside) - beside;
+  const std::int64_t width = (std::max<std::int64_t>(Source::kTileSide - beside, 0) + 15) / 16 * 16;
+  const std::int64_t height = Source::kTileArea / (width + beside) - beside;
   const auto limited = [&](std::int64_t length, int limit) {
     return static_cast<int>(std::min<std::int64_t>(std::max(length, 8 * reach.window), limit));
   };

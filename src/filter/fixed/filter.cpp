@@ -1,5 +1,6 @@
 // The exported filters with fixed masks: their argument checks, their passes, and the sizes of their work buffers.
 #include "core/check.h"
+#include "core/plane.h"
 #include "filter/fixed/engine.h"
 #include "ryxcv/filter_fixed.h"
 
@@ -35,11 +36,8 @@ using SobelCross5x5_32f = FixedFilterEngine32f<FixedColumnDiff5_32f, FixedRowDif
 template <class Filter3x3, class Filter5x5, class Src, class Dst>
 Status Filter(const Src* pSrc, int srcStep, Dst* pDst, int dstStep, ImageSize roiSize, MaskSize mask,
               BorderType borderType, Src borderValue, std::uint8_t* pBuffer) {
-  if (AnyNull(pSrc, pDst, pBuffer)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(srcStep, roiSize.width, sizeof(Src)) || StepTooShort(dstStep, roiSize.width, sizeof(Dst)))
-    return ErrStep;
-  if (StepSplitsElement(srcStep, sizeof(Src)) || StepSplitsElement(dstStep, sizeof(Dst))) return ErrStepMultiple;
+  if (AnyNull(pBuffer)) return ErrNullPtr;
+  if (const Status status = CheckPlanes(roiSize, Plane{pSrc, srcStep}, Plane{pDst, dstStep})) return status;
   if (!BorderAccepted(borderType)) return ErrBorder;
   if (mask != MaskSize3x3 && mask != MaskSize5x5) return ErrMaskSize;
   const auto run = mask == MaskSize3x3 ? Filter3x3::Run : Filter5x5::Run;

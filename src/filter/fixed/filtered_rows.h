@@ -9,8 +9,8 @@
 
 #include "border/border_index.h"
 #include "core/memory.h"
-#include "filter/fixed/row.h"
-#include "filter/fixed/window.h"
+#include "filter/fixed/rows_around.h"
+#include "filter/fixed_row.h"
 #include "filter/row_ring.h"
 
 namespace ryxcv {
@@ -18,7 +18,7 @@ namespace ryxcv {
 template <class Src, class Work, class... Row>
 class FilteredRows {
  public:
-  static constexpr int kRadius = std::max({Row::radius...});
+  static constexpr int kRadius = std::max({Row::kRadius...});
   static constexpr int kPasses = sizeof...(Row);
 
   FilteredRows(const Src* src, int srcStep, ImageSize size, BorderType borderType, Src value, std::uint8_t* buffer)
@@ -37,14 +37,14 @@ class FilteredRows {
     // Constants are not filtered but multiplied by the sum of the weights.
     if (border_.kind == BorderKind::Constant) {
       Work* row = constant_;
-      ((std::fill_n(row, size.width, static_cast<Work>(Row::total * value)), row += length_), ...);
+      ((std::fill_n(row, size.width, static_cast<Work>(Row::kTotal * value)), row += length_), ...);
     }
   }
 
   // The filtered rows around the output rows y … y+count-1, where count is 1 or 2. Call it for ascending rows.
-  RowWindow<Work, kRadius, kPasses> Around(std::ptrdiff_t y, int count) {
+  RowsAround<Work, kRadius, kPasses> Around(std::ptrdiff_t y, int count) {
     ring_.MakeUpTo(y + count - 1 + kRadius, [this](std::ptrdiff_t row, Work* out) { FilterRow(row, out); });
-    RowWindow<Work, kRadius, kPasses> window = {{}, length_};
+    RowsAround<Work, kRadius, kPasses> window = {{}, length_};
     for (int i = 0; i < 2 * kRadius + count; ++i) {
       const std::ptrdiff_t row = BorderIndex(y + i - kRadius, size_.height, border_.kind, border_.above, border_.below);
       window.rows[i] = row == kBorderConstant ? constant_ : ring_[row];

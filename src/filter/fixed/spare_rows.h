@@ -6,32 +6,25 @@
 #include <cstdint>
 
 #include "core/memory.h"
-#include "filter/fixed/row.h"
+#include "filter/fixed_row.h"
 #include "filter/sums.h"
 
 namespace ryxcv {
 
-// Five taps are given as a table that holds each of them four times.
+// Taps are given as a table that holds each of them four times.
 class TapTable {
  public:
-  explicit TapTable(const float* table) : table_(table) {}
+  explicit TapTable(const float* table, int size = 5) : table_(table), size_(size) {}
+  int size() const { return size_; }
   float operator[](int tap) const { return table_[4 * tap]; }
 
  private:
   const float* table_;
-};
-
-struct FixedRowTaps3_32f {
-  static constexpr int radius = 1;
-  const float* k;
-  template <class Pixel>
-  float operator()(Pixel p, Order) const {
-    return k[2] * p(1) + (k[0] * p(-1) + k[1] * p(0));
-  }
+  int size_;
 };
 
 struct FixedRowTaps5_32f {
-  static constexpr int radius = 2;
+  static constexpr int kRadius = 2;
   TapTable k;
   template <class Pixel>
   float operator()(Pixel p, Order) const {
@@ -41,26 +34,13 @@ struct FixedRowTaps5_32f {
 
 // Reads only the left half of the taps and the middle one.
 struct FixedRowSymmetric5_32f {
-  static constexpr int radius = 2;
+  static constexpr int kRadius = 2;
   TapTable k;
   template <class Pixel>
   float operator()(Pixel p, Order) const {
     return (k[2] * p(0) + k[0] * (p(-2) + p(2))) + k[1] * (p(-1) + p(1));
   }
 };
-
-// Filters `rows` rows of count + Set::radius pixels. `srcAdvance` bytes lie between the end of a row and the next one.
-template <class Set, class Src, class Work>
-void FixedRowKernelByBorder(const Src* src, Work* const* dstRows, int count, int rows, int srcAdvance, Src value,
-                            BorderType borderType, Set set = {}) {
-  const int width = count + Set::radius;
-  const Border border(borderType);
-  constexpr int vector = 16 / sizeof(Work);  // rows with so many outputs before the last ones are wide
-  RowEnds<Src> ends(width, border, value, vector + Set::radius - 1);
-  if (border.kind == BorderKind::Mirror && !border.right) ends.last = Order::MirroredEnd;
-  const std::ptrdiff_t step = width * static_cast<std::ptrdiff_t>(sizeof(Src)) + srcAdvance;
-  for (int i = 0; i < rows; ++i) FixedRow(AddBytes(src, i * step), dstRows[i], 0, width, ends, set);
-}
 
 // ---- One row, without borders: output i is made of the pixels i, i + 1, …
 
@@ -80,7 +60,7 @@ inline void RowTaps3_32f(const float* src, float* dst, int count, const float* k
   const Blocks blocks(dst, count, fitsCache, 3);
   for (int i = 0; i < count; ++i) {
     const auto product = [=](int t) { return k[t] * src[i + t]; };
-    dst[i] = count >= 12 && blocks.Hold(i) ? OuterFirst<float>(product) : AddAscending(product(0), 1, 3, product);
+    dst[i] = count >= 12 && blocks.Hold(i) ? kOuterFirst(product) : AddAscending(product(0), 1, 3, product);
   }
 }
 
@@ -89,7 +69,7 @@ inline void RowTaps5_32f(const float* src, float* dst, int count, const float* t
   const TapTable k(table);
   for (int i = 0; i < count; ++i) {
     const auto product = [=](int t) { return k[t] * src[i + t]; };
-    dst[i] = blocks.Hold(i) ? InnerPairLast<float>(product) : Split<float>(product);
+    dst[i] = blocks.Hold(i) ? kInnerPairLast(product) : kSplit(product);
   }
 }
 
@@ -103,8 +83,8 @@ inline void RowSymmetric5_32f(const float* src, float* dst, int count, const flo
 }
 
 inline void RowTaps_32f(const float* src, float* dst, int count, const float* table, int tapCount) {
-  const TapTable k(table);
-  for (int i = 0; i < count; ++i) dst[i] = ByThrees<float>(tapCount, [&](int t) { return k[t] * src[i + t]; });
+  const TapTable k(table, tapCount);
+  for (int i = 0; i < count; ++i) dst[i] = kByThrees(Products{[=](int t) { return src[i + t]; }, k});
 }
 
 }  // namespace ryxcv

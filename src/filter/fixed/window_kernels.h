@@ -48,10 +48,10 @@ T SaturateTo(std::conditional_t<std::is_same_v<T, float>, float, int> value) {
 }
 
 // Stores result(j) for each element that the layout lets be written.
-template <Layout layout, class T, class Result>
+template <Layout kLayout, class T, class Result>
 void StoreRow(T* dst, int width, Result result) {
 #pragma GCC ivdep
-  for (int j = 0; j < width; ++j) dst[j] = layout == Layout::AC4 && j % 4 == 3 ? dst[j] : SaturateTo<T>(result(j));
+  for (int j = 0; j < width; ++j) dst[j] = kLayout == Layout::AC4 && j % 4 == 3 ? dst[j] : SaturateTo<T>(result(j));
 }
 
 // ---- Sums down the columns of 3 or 5 rows.
@@ -61,12 +61,12 @@ using WindowSumRow = std::conditional_t<std::is_same_v<T, std::uint8_t>, std::ui
                                         std::conditional_t<std::is_same_v<T, std::int16_t>, std::int32_t, float>>;
 
 // `src` is the top row. Rows of floats are filled up with zeros to a multiple of four.
-template <int rows, class T>
+template <int kRows, class T>
 void ColumnWindowSum(const T* src, WindowSumRow<T>* sums, int width, int step) {
 #pragma GCC ivdep
   for (int j = 0; j < width; ++j) {
     auto sum = Lifted(src[j]) + Lifted(AddBytes(src, step)[j]);
-    for (int k = 2; k < rows; ++k) sum += Lifted(AddBytes(src, std::ptrdiff_t{k} * step)[j]);
+    for (int k = 2; k < kRows; ++k) sum += Lifted(AddBytes(src, std::ptrdiff_t{k} * step)[j]);
     sums[j] = static_cast<WindowSumRow<T>>(sum);
   }
   if constexpr (std::is_same_v<T, float>)
@@ -83,27 +83,27 @@ void ColumnWindowSlide(const T* src, WindowSumRow<T>* sums, int width, int step)
 }
 
 // `weight` times the centre, minus the sum of the size*size elements around it.
-template <int size, int weight, int channels, class T>
+template <int kSize, int kWeight, int kChannels, class T>
 auto CentreMinusWindow(const T* centre, const WindowSumRow<T>* sums, int j) {
-  auto difference = weight * Lifted(centre[j]) - sums[j];
-  for (int k = 1; k < size; ++k) difference -= sums[j + k * channels];
-  return difference - (weight - size * size) * Lifted(T{0});
+  auto difference = kWeight * Lifted(centre[j]) - sums[j];
+  for (int k = 1; k < kSize; ++k) difference -= sums[j + k * kChannels];
+  return difference - (kWeight - kSize * kSize) * Lifted(T{0});
 }
 
-template <Layout layout, class T>
+template <Layout kLayout, class T>
 void HighPassCombine3x3(const T* centre, const WindowSumRow<T>* sums, T* dst, int width) {
-  StoreRow<layout>(dst, width, [=](int j) { return CentreMinusWindow<3, 9, Stored(layout)>(centre, sums, j); });
+  StoreRow<kLayout>(dst, width, [=](int j) { return CentreMinusWindow<3, 9, Stored(kLayout)>(centre, sums, j); });
 }
-template <Layout layout, class T>
+template <Layout kLayout, class T>
 void HighPassCombine5x5(const T* centre, const WindowSumRow<T>* sums, T* dst, int width) {
-  StoreRow<layout>(dst, width, [=](int j) { return CentreMinusWindow<5, 25, Stored(layout)>(centre, sums, j); });
+  StoreRow<kLayout>(dst, width, [=](int j) { return CentreMinusWindow<5, 25, Stored(kLayout)>(centre, sums, j); });
 }
 
 // Integers are divided by 8 to the nearest, ties to even: 4 gives 0, 12 gives 2, -12 gives -2.
-template <Layout layout, class T>
+template <Layout kLayout, class T>
 void SharpenCombine3x3(const T* centre, const WindowSumRow<T>* sums, T* dst, int width) {
-  StoreRow<layout>(dst, width, [=](int j) {
-    const auto difference = CentreMinusWindow<3, 17, Stored(layout)>(centre, sums, j);
+  StoreRow<kLayout>(dst, width, [=](int j) {
+    const auto difference = CentreMinusWindow<3, 17, Stored(kLayout)>(centre, sums, j);
     if constexpr (std::is_same_v<T, float>)
       return difference * 0.125f;
     else
@@ -118,24 +118,24 @@ using KernelRow = std::conditional_t<std::is_same_v<T, std::uint8_t>, std::int16
 
 // `src` starts two pixels left of the region. Rows of words with one or three channels come with an offset, which the
 // sum of five rows cancels.
-template <Layout layout, class T>
+template <Layout kLayout, class T>
 void KernelRowTriple5x5(const T* src, KernelRow<T>* d1, KernelRow<T>* d2, KernelRow<T>* d3, int width) {
-  constexpr int next = Stored(layout);
-  const auto element = [=](int j) { return next == 4 ? src[j] : Lifted(src[j]); };
+  constexpr int kNext = Stored(kLayout);
+  const auto element = [=](int j) { return kNext == 4 ? src[j] : Lifted(src[j]); };
 #pragma GCC ivdep
   for (int j = 0; j < width; ++j) {
-    const auto outer = element(j) + element(j + 4 * next), inner = element(j + next) + element(j + 3 * next);
-    const auto centre = element(j + 2 * next);
+    const auto outer = element(j) + element(j + 4 * kNext), inner = element(j + kNext) + element(j + 3 * kNext);
+    const auto centre = element(j + 2 * kNext);
     d1[j] = static_cast<KernelRow<T>>(-outer - 3 * inner - 4 * centre);
     d2[j] = static_cast<KernelRow<T>>(6 * centre - 3 * outer);
     d3[j] = static_cast<KernelRow<T>>(20 * centre + 6 * inner - 4 * outer);
   }
 }
 
-template <Layout layout, class T>
+template <Layout kLayout, class T>
 void FiveRowSum(const KernelRow<T>* r0, const KernelRow<T>* r1, const KernelRow<T>* r2, const KernelRow<T>* r3,
                 const KernelRow<T>* r4, T* dst, int width) {
-  StoreRow<layout>(dst, width, [=](int j) { return (((r0[j] + r1[j]) + r2[j]) + r3[j]) + r4[j]; });
+  StoreRow<kLayout>(dst, width, [=](int j) { return (((r0[j] + r1[j]) + r2[j]) + r3[j]) + r4[j]; });
 }
 
 }  // namespace ryxcv

@@ -52,11 +52,21 @@ Status FilterColumns(const ColumnCall<Source, Result>& call, Sums sums) {
   return StatusOk;
 }
 
-// The work of an exported function: the checks, and the filter for its kernel size.
-template <class Source, class Result>
-Status CheckAndFilter(const ColumnCall<Source, Result>& call, const FilterBySize<ColumnCall<Source, Result>>& filter) {
+// The work of an exported function: the checks, and filter(size) for its kernel size.
+template <class Source, class Result, class Filter>
+Status CheckAndFilter(const ColumnCall<Source, Result>& call, Filter filter) {
   const Status status = CheckColumnCall(call);
-  return status == StatusOk ? filter(call) : status;
+  return status == StatusOk ? WithSize<3, 5, 7, 9>(call.kernelSize, filter) : status;
 }
 
 }  // namespace ryxcv
+
+// Defines an exported filter. Its file says how it filters, in Filter<size>(call). The last argument names the divisor,
+// if there is one.
+#define COLUMN_FILTER(name, Source, Result, channels, ...)                                                             \
+  Status RYXCV_CALL name(const Source* const* ppSrc, Result* pDst, int dstStep, ImageSize roiSize,                     \
+                         const Source* pKernel, int kernelSize, __VA_OPT__(int __VA_ARGS__, ) std::uint8_t* pBuffer) { \
+    const ryxcv::ColumnCall<Source, Result> call = {                                                                   \
+        ppSrc, pDst, dstStep, roiSize, pKernel, kernelSize, ryxcv::DivisorOrOne(__VA_ARGS__), pBuffer, channels};      \
+    return ryxcv::CheckAndFilter(call, [&](auto size) { return ryxcv::Filter<size>(call); });                          \
+  }

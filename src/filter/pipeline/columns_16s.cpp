@@ -31,7 +31,7 @@ class Sums {
         floatRows_(reinterpret_cast<float*>(AlignUp(call.pBuffer, 16))) {
     // Under small taps and a power of two, no float rounds before the end, in whatever order they are added.
     exact_ = call.divisor > 0 && std::has_single_bit(static_cast<unsigned>(call.divisor)) &&
-             32768 * SumOfMagnitudes(taps_, taps_.size()) <= kLargestExactFloat;
+             FloatsHoldSums<std::int16_t>(taps_, taps_.size());
   }
 
   void Row(Rows firstRow, Result* result, int length, int y) const {
@@ -49,14 +49,13 @@ class Sums {
       WriteOutputs<Rounding::Nearest>(rows, result, 0, rounded, [=](auto element) {
         const auto product = [&](int i) { return element(i) * (static_cast<float>(taps[i]) * scale); };
         if constexpr (kSize == 5)
-          return Split<decltype(product(0))>(product);
+          return kSplit(product);
         else
           return AddAscending(product(0), 1, taps.size(), product);
       });
 
     WriteOutputs<Rounding::Truncate>(rows, result, rounded, length, [=](auto element) {
-      const auto product = [&](int i) { return element(i) * static_cast<float>(taps[i]); };
-      return AddAscending(product(0), 1, taps.size(), product) * scale;
+      return kAscending(Products{element, taps}) * scale;
     });
   }
 
@@ -97,68 +96,17 @@ class Sums {
   bool exact_;
 };
 
-template <class Result, int kSize>
+template <int kSize, class Result>
 Status Filter(const Call<Result>& call) {
   return FilterColumns(call, Sums<Result, kSize>(call));
-}
-
-template <class Result>
-Status FilterAnySize(const Call<Result>& call) {
-  return WithCommonSizes(call.kernelSize, [&](auto size) { return Filter<Result, size>(call); });
-}
-
-constexpr auto ColumnPipelineKernel3_16s8s = Filter<std::int8_t, 3>;
-constexpr auto ColumnPipelineKernel5_16s8s = Filter<std::int8_t, 5>;
-constexpr auto ColumnPipelineKernelGeneral_16s8s = FilterAnySize<std::int8_t>;
-constexpr auto ColumnPipelineKernel3_16s8u = Filter<std::uint8_t, 3>;
-constexpr auto ColumnPipelineKernel5_16s8u = Filter<std::uint8_t, 5>;
-constexpr auto ColumnPipelineKernelGeneral_16s8u = FilterAnySize<std::uint8_t>;
-constexpr auto ColumnPipelineKernel3_16s = Filter<std::int16_t, 3>;
-constexpr auto ColumnPipelineKernel5_16s = Filter<std::int16_t, 5>;
-constexpr auto ColumnPipelineKernelGeneral_16s = FilterAnySize<std::int16_t>;
-
-Status Filter_16s8s(const Call<std::int8_t>& call) {
-  return CheckAndFilter(call,
-                        {ColumnPipelineKernel3_16s8s, ColumnPipelineKernel5_16s8s, ColumnPipelineKernelGeneral_16s8s});
-}
-Status Filter_16s8u(const Call<std::uint8_t>& call) {
-  return CheckAndFilter(call,
-                        {ColumnPipelineKernel3_16s8u, ColumnPipelineKernel5_16s8u, ColumnPipelineKernelGeneral_16s8u});
-}
-Status Filter_16s(const Call<std::int16_t>& call) {
-  return CheckAndFilter(call, {ColumnPipelineKernel3_16s, ColumnPipelineKernel5_16s, ColumnPipelineKernelGeneral_16s});
 }
 
 }  // namespace
 }  // namespace ryxcv
 
-Status RYXCV_CALL ryxiFilterColumnPipeline_16s8s_C1R(const std::int16_t* const* ppSrc, std::int8_t* pDst, int dstStep,
-                                                     ImageSize roiSize, const std::int16_t* pKernel, int kernelSize,
-                                                     int divisor, std::uint8_t* pBuffer) {
-  return ryxcv::Filter_16s8s({ppSrc, pDst, dstStep, roiSize, pKernel, kernelSize, divisor, pBuffer, 1});
-}
-Status RYXCV_CALL ryxiFilterColumnPipeline_16s8s_C3R(const std::int16_t* const* ppSrc, std::int8_t* pDst, int dstStep,
-                                                     ImageSize roiSize, const std::int16_t* pKernel, int kernelSize,
-                                                     int divisor, std::uint8_t* pBuffer) {
-  return ryxcv::Filter_16s8s({ppSrc, pDst, dstStep, roiSize, pKernel, kernelSize, divisor, pBuffer, 3});
-}
-Status RYXCV_CALL ryxiFilterColumnPipeline_16s8u_C1R(const std::int16_t* const* ppSrc, std::uint8_t* pDst, int dstStep,
-                                                     ImageSize roiSize, const std::int16_t* pKernel, int kernelSize,
-                                                     int divisor, std::uint8_t* pBuffer) {
-  return ryxcv::Filter_16s8u({ppSrc, pDst, dstStep, roiSize, pKernel, kernelSize, divisor, pBuffer, 1});
-}
-Status RYXCV_CALL ryxiFilterColumnPipeline_16s8u_C3R(const std::int16_t* const* ppSrc, std::uint8_t* pDst, int dstStep,
-                                                     ImageSize roiSize, const std::int16_t* pKernel, int kernelSize,
-                                                     int divisor, std::uint8_t* pBuffer) {
-  return ryxcv::Filter_16s8u({ppSrc, pDst, dstStep, roiSize, pKernel, kernelSize, divisor, pBuffer, 3});
-}
-Status RYXCV_CALL ryxiFilterColumnPipeline_16s_C1R(const std::int16_t* const* ppSrc, std::int16_t* pDst, int dstStep,
-                                                   ImageSize roiSize, const std::int16_t* pKernel, int kernelSize,
-                                                   int divisor, std::uint8_t* pBuffer) {
-  return ryxcv::Filter_16s({ppSrc, pDst, dstStep, roiSize, pKernel, kernelSize, divisor, pBuffer, 1});
-}
-Status RYXCV_CALL ryxiFilterColumnPipeline_16s_C3R(const std::int16_t* const* ppSrc, std::int16_t* pDst, int dstStep,
-                                                   ImageSize roiSize, const std::int16_t* pKernel, int kernelSize,
-                                                   int divisor, std::uint8_t* pBuffer) {
-  return ryxcv::Filter_16s({ppSrc, pDst, dstStep, roiSize, pKernel, kernelSize, divisor, pBuffer, 3});
-}
+COLUMN_FILTER(ryxiFilterColumnPipeline_16s8s_C1R, std::int16_t, std::int8_t, 1, divisor)
+COLUMN_FILTER(ryxiFilterColumnPipeline_16s8s_C3R, std::int16_t, std::int8_t, 3, divisor)
+COLUMN_FILTER(ryxiFilterColumnPipeline_16s8u_C1R, std::int16_t, std::uint8_t, 1, divisor)
+COLUMN_FILTER(ryxiFilterColumnPipeline_16s8u_C3R, std::int16_t, std::uint8_t, 3, divisor)
+COLUMN_FILTER(ryxiFilterColumnPipeline_16s_C1R, std::int16_t, std::int16_t, 1, divisor)
+COLUMN_FILTER(ryxiFilterColumnPipeline_16s_C3R, std::int16_t, std::int16_t, 3, divisor)

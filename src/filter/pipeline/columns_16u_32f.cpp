@@ -22,7 +22,7 @@ class Sums {
         scale_(1.0f / static_cast<float>(call.divisor)),
         stream_(kFloats &&
                 ExceedsCache(std::int64_t{call.roiSize.width} * call.channels * call.roiSize.height * 2 * sizeof(T))),
-        exact_(!kFloats && 65535 * SumOfMagnitudes(taps_, taps_.size()) <= kLargestExactFloat) {}
+        exact_(!kFloats && FloatsHoldSums<std::uint16_t>(taps_, taps_.size())) {}
 
   [[gnu::flatten]] void Row(const T* const* firstRow, T* result, int length, int) const {
     const Taps<const T*, kSize> rows(firstRow, taps_.size());  // copied like the taps
@@ -52,8 +52,8 @@ class Sums {
       const int body = length & ~7;
       write(0, body, kAscending);
       write(body, length, [](auto p) {
-        const int size = p.taps.size(), blocks = size & ~7;
-        return AddDescending(AddAscending(decltype(p(0)){}, 0, blocks, p), blocks, size, p);
+        const int blocks = p.size() & ~7;
+        return AddDescending(AddAscending(Zero(p), 0, blocks, p), blocks, p.size(), p);
       });
     }
   }
@@ -73,55 +73,17 @@ class Sums {
   bool exact_;  // floats hold every sum, so that their order does not matter
 };
 
-template <class T, int kSize>
+template <int kSize, class T>
 Status Filter(const Call<T>& call) {
   const Status status = FilterColumns(call, Sums<T, kSize>(call));
   if (std::is_same_v<T, float>) _mm_sfence();  // other threads see the result before what the caller writes next
   return status;
 }
 
-template <class T>
-Status FilterAnySize(const Call<T>& call) {
-  return WithCommonSizes(call.kernelSize, [&](auto size) { return Filter<T, size>(call); });
-}
-
-constexpr auto ColumnPipelineKernel3_16u = Filter<std::uint16_t, 3>;
-constexpr auto ColumnPipelineKernel5_16u = Filter<std::uint16_t, 5>;
-constexpr auto ColumnPipelineKernelGeneral_16u = FilterAnySize<std::uint16_t>;
-constexpr auto ColumnPipelineEntry3_16u = ColumnPipelineKernel3_16u;
-constexpr auto ColumnPipelineEntry5_16u = ColumnPipelineKernel5_16u;
-constexpr auto ColumnPipelineEntryGeneral_16u = ColumnPipelineKernelGeneral_16u;
-constexpr auto ColumnPipelineKernel3_32f = Filter<float, 3>;
-constexpr auto ColumnPipelineKernel5_32f = Filter<float, 5>;
-constexpr auto ColumnPipelineKernelGeneral_32f = FilterAnySize<float>;
-
-Status Filter_16u(const Call<std::uint16_t>& call) {
-  return CheckAndFilter(call, {ColumnPipelineEntry3_16u, ColumnPipelineEntry5_16u, ColumnPipelineEntryGeneral_16u});
-}
-Status Filter_32f(const Call<float>& call) {
-  return CheckAndFilter(call, {ColumnPipelineKernel3_32f, ColumnPipelineKernel5_32f, ColumnPipelineKernelGeneral_32f});
-}
-
 }  // namespace
 }  // namespace ryxcv
 
-Status RYXCV_CALL ryxiFilterColumnPipeline_16u_C1R(const std::uint16_t* const* ppSrc, std::uint16_t* pDst, int dstStep,
-                                                   ImageSize roiSize, const std::uint16_t* pKernel, int kernelSize,
-                                                   int divisor, std::uint8_t* pBuffer) {
-  return ryxcv::Filter_16u({ppSrc, pDst, dstStep, roiSize, pKernel, kernelSize, divisor, pBuffer, 1});
-}
-Status RYXCV_CALL ryxiFilterColumnPipeline_16u_C3R(const std::uint16_t* const* ppSrc, std::uint16_t* pDst, int dstStep,
-                                                   ImageSize roiSize, const std::uint16_t* pKernel, int kernelSize,
-                                                   int divisor, std::uint8_t* pBuffer) {
-  return ryxcv::Filter_16u({ppSrc, pDst, dstStep, roiSize, pKernel, kernelSize, divisor, pBuffer, 3});
-}
-Status RYXCV_CALL ryxiFilterColumnPipeline_32f_C1R(const float* const* ppSrc, float* pDst, int dstStep,
-                                                   ImageSize roiSize, const float* pKernel, int kernelSize,
-                                                   std::uint8_t* pBuffer) {
-  return ryxcv::Filter_32f({ppSrc, pDst, dstStep, roiSize, pKernel, kernelSize, 1, pBuffer, 1});
-}
-Status RYXCV_CALL ryxiFilterColumnPipeline_32f_C3R(const float* const* ppSrc, float* pDst, int dstStep,
-                                                   ImageSize roiSize, const float* pKernel, int kernelSize,
-                                                   std::uint8_t* pBuffer) {
-  return ryxcv::Filter_32f({ppSrc, pDst, dstStep, roiSize, pKernel, kernelSize, 1, pBuffer, 3});
-}
+COLUMN_FILTER(ryxiFilterColumnPipeline_16u_C1R, std::uint16_t, std::uint16_t, 1, divisor)
+COLUMN_FILTER(ryxiFilterColumnPipeline_16u_C3R, std::uint16_t, std::uint16_t, 3, divisor)
+COLUMN_FILTER(ryxiFilterColumnPipeline_32f_C1R, float, float, 1)
+COLUMN_FILTER(ryxiFilterColumnPipeline_32f_C3R, float, float, 3)

@@ -16,20 +16,21 @@ namespace {
 
 using Call = ColumnCall<std::int16_t, std::int16_t>;
 
-// With 3 and 5 taps, the size of a group depends on where the rows start.
+// Rows are summed in 16 bits in groups of so many elements.
 template <int kSize>
-int GroupSize(const std::int16_t* const* rows, const std::int16_t* result) {
-  return (kSize == 3 || kSize == 5) && (AnyRowUnaligned16(rows, kSize) || AnyRowUnaligned16(&result, 1)) ? 8 : 16;
+int GroupSize(const Call& call, std::ptrdiff_t y, const std::int16_t* result) {
+  if (kSize == 5 && IsSymmetric(call.pKernel, 5) && call.divisor == 16 && call.roiSize.height >= 3) return 1;
+  const bool aligned = !AnyRowUnaligned16(call.ppSrc + y, kSize) && !AnyRowUnaligned16(&result, 1);
+  return (kSize == 3 || kSize == 5) && !aligned ? 8 : 16;
 }
-int WholeRow(const std::int16_t* const*, const std::int16_t*) { return 1; }
 
-template <int kSize, auto kGroupSize = GroupSize<kSize>>
+template <int kSize>
 Status Filter(const Call& call) {
   const LowSums<kSize> sums(call.pKernel, call.kernelSize, call.divisor);
   const int length = call.roiSize.width * call.channels;
   const auto result = [&](std::ptrdiff_t y) { return AddBytes(call.pDst, y * call.dstStep); };
   const auto finish = [&](std::ptrdiff_t y, int begin) {
-    const int end = length - length % kGroupSize(call.ppSrc + y, result(y));
+    const int end = length - length % GroupSize<kSize>(call, y, result(y));
     sums.WriteShort(call.ppSrc + y, result(y), begin, end);
     sums.WriteLong(call.ppSrc + y, result(y), end, length);
   };
@@ -50,34 +51,8 @@ Status Filter(const Call& call) {
   return StatusOk;
 }
 
-constexpr auto ColumnPipelineKernel3_Low_16s = Filter<3>;
-constexpr auto ColumnPipelineKernel5_Low_16s = Filter<5>;
-constexpr auto ColumnPipelineKernelSym5Div16_Low_16s = Filter<5, WholeRow>;
-
-Status ColumnPipelineKernelGeneral_Low_16s(const Call& call) {
-  return WithCommonSizes(call.kernelSize, [&](auto size) { return Filter<size>(call); });
-}
-
-Status ColumnPipelineSelectLow5(const Call& call) {
-  const bool sym5Div16 = IsSymmetric(call.pKernel, 5) && call.divisor == 16 && call.roiSize.height >= 3;
-  return sym5Div16 ? ColumnPipelineKernelSym5Div16_Low_16s(call) : ColumnPipelineKernel5_Low_16s(call);
-}
-
-Status Filter_Low_16s(const Call& call) {
-  return CheckAndFilter(call,
-                        {ColumnPipelineKernel3_Low_16s, ColumnPipelineSelectLow5, ColumnPipelineKernelGeneral_Low_16s});
-}
-
 }  // namespace
 }  // namespace ryxcv
 
-Status RYXCV_CALL ryxiFilterColumnPipeline_Low_16s_C1R(const std::int16_t* const* ppSrc, std::int16_t* pDst,
-                                                       int dstStep, ImageSize roiSize, const std::int16_t* pKernel,
-                                                       int kernelSize, int divisor, std::uint8_t* pBuffer) {
-  return ryxcv::Filter_Low_16s({ppSrc, pDst, dstStep, roiSize, pKernel, kernelSize, divisor, pBuffer, 1});
-}
-Status RYXCV_CALL ryxiFilterColumnPipeline_Low_16s_C3R(const std::int16_t* const* ppSrc, std::int16_t* pDst,
-                                                       int dstStep, ImageSize roiSize, const std::int16_t* pKernel,
-                                                       int kernelSize, int divisor, std::uint8_t* pBuffer) {
-  return ryxcv::Filter_Low_16s({ppSrc, pDst, dstStep, roiSize, pKernel, kernelSize, divisor, pBuffer, 3});
-}
+COLUMN_FILTER(ryxiFilterColumnPipeline_Low_16s_C1R, std::int16_t, std::int16_t, 1, divisor)
+COLUMN_FILTER(ryxiFilterColumnPipeline_Low_16s_C3R, std::int16_t, std::int16_t, 3, divisor)

@@ -10,23 +10,19 @@
 
 namespace ryxcv {
 
-inline constexpr auto kAscending = [](auto p) { return AddAscending(p(0), 1, p.taps.size(), p); };
-inline constexpr auto kSplit = [](auto p) { return Split<decltype(p(0))>(p); };
-inline constexpr auto kPaired = [](auto p) { return Paired<decltype(p(0))>(p); };
-
-// What taps i and j meet, if these are equal: added before it is multiplied.
-template <int i, int j, class Products>
+// What these two taps meet, if these are equal: added before it is multiplied.
+template <int kFirst, int kSecond, class Products>
 auto Pair(const Products& p) {
-  return (p.element(i) + p.element(j)) * p.taps[i];
+  return (p.element(kFirst) + p.element(kSecond)) * p.taps[kFirst];
 }
 
-template <class Rows, class Taps, class Result, class Sum>
-void WriteSums(const Rows& rows, const Taps& taps, Result* result, std::ptrdiff_t begin, std::ptrdiff_t end, Sum sum,
-               bool stream = false) {
+template <class Rows, class Taps, class Result, class Order>
+void WriteSums(const Rows& rows, const Taps& taps, Result* result, std::ptrdiff_t begin, std::ptrdiff_t end,
+               Order order, bool stream = false) {
   WriteOutputs<Rounding::Nearest>(
       rows, result, begin, end,
       [=](auto element) {
-        return sum(Products<decltype(element), Taps>{element, taps});
+        return order(Products<decltype(element), Taps>{element, taps});
       },
       stream);
 }

@@ -43,7 +43,8 @@ struct RowCall {
 enum class First { Divisor, Border };
 
 template <int kChannels, class Source, class Result>
-Status CheckRowCall(const RowCall<Source, Result>& call, bool divisorAccepted, First first) {
+Status CheckRowCall(const RowCall<Source, Result>& call, First first) {
+  const bool divisorAccepted = std::is_unsigned_v<Result> ? call.divisor > 0 : call.divisor != 0;
   if (AnyNull(call.pSrc, call.ppDst, call.pKernel, call.pBuffer)) return ErrNullPtr;
   if (IsEmpty(call.roiSize)) return ErrSize;
   if (AnyRowNull(call.ppDst, call.roiSize.height) || AnyNull(call.borderValue)) return ErrNullPtr;
@@ -90,22 +91,26 @@ Status FilterRows(const RowCall<Source, Result>& call, const Sums& sums) {
   return StatusOk;
 }
 
-// The filter for one kernel size, or for all others, whose sums are made from the call alone.
-template <template <int kChannels, int kSize> class Sums, int kChannels, int kSize, class Call>
-Status FilterBySums(const Call& call) {
-  const auto filter = [&](auto size) { return FilterRows<kChannels>(call, Sums<kChannels, size>(call)); };
-  if constexpr (kSize == kAnySize)
-    return WithCommonSizes(call.kernelSize, filter);
-  else
-    return filter(std::integral_constant<int, kSize>());
-}
-
-// The work of an exported function: the checks, and the filter for its kernel size.
-template <int kChannels, class Source, class Result>
-Status CheckAndFilter(const RowCall<Source, Result>& call, bool divisorAccepted, First first,
-                      const FilterBySize<RowCall<Source, Result>>& filter) {
-  const Status status = CheckRowCall<kChannels>(call, divisorAccepted, first);
-  return status == StatusOk ? filter(call) : status;
+// The work of an exported function: the checks, and filter(size) for its kernel size.
+template <int kChannels, class Source, class Result, class Filter>
+Status CheckAndFilter(const RowCall<Source, Result>& call, First first, Filter filter) {
+  const Status status = CheckRowCall<kChannels>(call, first);
+  return status == StatusOk ? WithSize<3, 5, 7, 9>(call.kernelSize, filter) : status;
 }
 
 }  // namespace ryxcv
+
+// Defines an exported filter. Its file says how it filters, in Filter<channels, size>(call). `Value` is the type of the
+// border value that the function takes, and `address` where the value lies. The last argument names the divisor, if
+// there is one.
+#define ROW_FILTER(name, Source, Result, channels, Value, address, first, ...)                                         \
+  Status RYXCV_CALL name(const Source* pSrc, int srcStep, Result* const* ppDst, ImageSize roiSize,                     \
+                         const Result* pKernel, int kernelSize, int xAnchor, BorderType borderType, Value borderValue, \
+                         __VA_OPT__(int __VA_ARGS__, ) std::uint8_t* pBuffer) {                                        \
+    const ryxcv::RowCall<Source, Result> call = {                                                                      \
+        pSrc,       srcStep, ppDst,      roiSize, pKernel,                                                             \
+        kernelSize, xAnchor, borderType, address, ryxcv::DivisorOrOne(__VA_ARGS__),                                    \
+        pBuffer};                                                                                                      \
+    return ryxcv::CheckAndFilter<channels>(call, ryxcv::First::first,                                                  \
+                                           [&](auto size) { return ryxcv::Filter<channels, size>(call); });            \
+  }

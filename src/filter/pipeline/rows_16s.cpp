@@ -27,16 +27,15 @@ struct Kernel {
   explicit Kernel(const Call& call)
       : taps(call.pKernel, call.kernelSize),
         magnitudes(SumOfMagnitudes(taps, taps.size())),
+        exact(FloatsHoldSums<std::int16_t>(taps, taps.size())),
         reciprocal(1.0f / static_cast<float>(call.divisor)),
         scaled(ScaledTaps<kChannels, kSize>(call, reciprocal)) {}
 
   Taps<std::int16_t, kSize> taps;
   std::int64_t magnitudes;
+  bool exact;  // floats hold every sum of whole taps
   float reciprocal;
   Taps<float, kSize> scaled;
-
-  // Floats hold every sum of whole taps.
-  bool exact() const { return 32768 * magnitudes <= kLargestExactFloat; }
 };
 
 // One channel. A row kernel writes the outputs whose windows lie in the row.
@@ -49,8 +48,6 @@ template <int kSize>
 void IntegerRowKernel(const Kernel<1, kSize>& kernel, const std::int16_t* row, std::int16_t* result, int count) {
   WriteIntegerSums(Row{row, 1}, Taps(kernel.taps), result, 0, count, kernel.reciprocal);
 }
-constexpr RowKernel<3> RowPipelineRowKernel3Int_16s_C1 = IntegerRowKernel;
-constexpr RowKernel<5> RowPipelineRowKernel5Int_16s_C1 = IntegerRowKernel;
 
 // Whole groups of four outputs are added in one order, and the last four to seven outputs in another.
 template <int kSize, class Order, class LastOrder>
@@ -63,8 +60,7 @@ void WriteGroups(const Kernel<1, kSize>& kernel, const std::int16_t* row, std::i
 
 void RowPipelineRowKernel3Float_16s_C1(const Kernel<1, 3>& kernel, const std::int16_t* row, std::int16_t* result,
                                        int count) {
-  WriteGroups(
-      kernel, row, result, count, [](auto p) { return OuterFirst<decltype(p(0))>(p); }, kAscending);
+  WriteGroups(kernel, row, result, count, kOuterFirst, kAscending);
 }
 void RowPipelineRowKernel3SymFloat_16s_C1(const Kernel<1, 3>& kernel, const std::int16_t* row, std::int16_t* result,
                                           int count) {
@@ -73,8 +69,7 @@ void RowPipelineRowKernel3SymFloat_16s_C1(const Kernel<1, 3>& kernel, const std:
 }
 void RowPipelineRowKernel5Float_16s_C1(const Kernel<1, 5>& kernel, const std::int16_t* row, std::int16_t* result,
                                        int count) {
-  WriteGroups(
-      kernel, row, result, count, [](auto p) { return InnerPairLast<decltype(p(0))>(p); }, kSplit);
+  WriteGroups(kernel, row, result, count, kInnerPairLast, kSplit);
 }
 void RowPipelineRowKernel5SymFloat_16s_C1(const Kernel<1, 5>& kernel, const std::int16_t* row, std::int16_t* result,
                                           int count) {
@@ -109,7 +104,7 @@ __m128 AddWide(__m128i a, __m128i b) {
 template <int kSize>
 void RowPipelineRowKernelGeneralInt_16s_C1(const Kernel<1, kSize>& kernel, const std::int16_t* row,
                                            std::int16_t* result, int count) {
-  if (kernel.exact())
+  if (kernel.exact)
     IntegerRowKernel(kernel, row, result, count);
   else if (kernel.magnitudes <= 65535)
     WriteSumsOfFour(kernel, {row, 1}, result, count, [](auto a, auto b) { return ToFloats(a + b); });
@@ -121,8 +116,7 @@ void RowPipelineRowKernelGeneralInt_16s_C1(const Kernel<1, kSize>& kernel, const
 template <int kSize>
 [[gnu::flatten]] void RowPipelineRowKernelGeneralFloat_16s_C1(const Kernel<1, kSize>& kernel, const std::int16_t* row,
                                                               std::int16_t* result, int count) {
-  WriteSums(Row{row, 1}, kernel.scaled, result, 0, count,
-            [](auto p) { return ByThrees<decltype(p(0))>(p.taps.size(), p); });
+  WriteSums(Row{row, 1}, kernel.scaled, result, 0, count, kByThrees);
 }
 
 template <int kSize>
@@ -149,33 +143,23 @@ class OneChannel {
   RowKernel<kSize> rowKernel_;
 };
 
+// The row kernel for these taps.
 template <int kSize>
-Status FilterFewTaps(const Call& call, RowKernel<kSize> integer, RowKernel<kSize> symmetric, RowKernel<kSize> any) {
-  const Kernel<1, kSize> kernel(call);
+RowKernel<kSize> RowPipelineSelect_16s_C1(const Kernel<1, kSize>& kernel) {
   const Taps taps = kernel.taps;
-  const bool mirrored = taps[0] == taps[kSize - 1] && taps[1] == taps[kSize - 2];
-  const RowKernel<kSize> rowKernel = kernel.magnitudes <= 65534 ? integer : mirrored ? symmetric : any;
-  return FilterRows<1>(call, OneChannel<kSize>(kernel, rowKernel));
+  if constexpr (kSize == 3 || kSize == 5) {
+    if (kernel.magnitudes <= 65534) return IntegerRowKernel<kSize>;
+    const bool mirrored = taps[0] == taps[kSize - 1] && taps[1] == taps[kSize - 2];
+    if constexpr (kSize == 3)
+      return mirrored ? RowPipelineRowKernel3SymFloat_16s_C1 : RowPipelineRowKernel3Float_16s_C1;
+    else
+      return mirrored ? RowPipelineRowKernel5SymFloat_16s_C1 : RowPipelineRowKernel5Float_16s_C1;
+  } else {
+    for (int i = 0; i < taps.size(); ++i)
+      if (taps[i] == INT16_MIN) return RowPipelineRowKernelGeneralFloat_16s_C1<kSize>;
+    return RowPipelineRowKernelGeneralInt_16s_C1<kSize>;
+  }
 }
-Status RowPipelineDriver3_16s_C1(const Call& call) {
-  return FilterFewTaps<3>(call, RowPipelineRowKernel3Int_16s_C1, RowPipelineRowKernel3SymFloat_16s_C1,
-                          RowPipelineRowKernel3Float_16s_C1);
-}
-Status RowPipelineDriver5_16s_C1(const Call& call) {
-  return FilterFewTaps<5>(call, RowPipelineRowKernel5Int_16s_C1, RowPipelineRowKernel5SymFloat_16s_C1,
-                          RowPipelineRowKernel5Float_16s_C1);
-}
-Status RowPipelineDriverGeneral_16s_C1(const Call& call) {
-  const std::int16_t* const end = call.pKernel + call.kernelSize;
-  const bool integer = std::find(call.pKernel, end, INT16_MIN) == end;
-  return WithCommonSizes(call.kernelSize, [&](auto size) {
-    const RowKernel<size> rowKernel =
-        integer ? RowPipelineRowKernelGeneralInt_16s_C1<size> : RowPipelineRowKernelGeneralFloat_16s_C1<size>;
-    return FilterRows<1>(call, OneChannel<size>(Kernel<1, size>(call), rowKernel));
-  });
-}
-constexpr FilterBySize<Call> RowPipelineSelect_16s_C1 = {RowPipelineDriver3_16s_C1, RowPipelineDriver5_16s_C1,
-                                                         RowPipelineDriverGeneral_16s_C1};
 
 // Three channels.
 
@@ -184,13 +168,13 @@ class ThreeChannels {
  public:
   explicit ThreeChannels(const Call& call)
       : kernel_(call),
-        exact_(kernel_.exact() && std::has_single_bit(static_cast<unsigned>(call.divisor))),
+        exact_(kernel_.exact && std::has_single_bit(static_cast<unsigned>(call.divisor))),
         firstInLanes_(FirstAligned16(call.pKernel, sizeof(*call.pKernel), call.kernelSize)) {}
 
   [[gnu::noinline]] std::int16_t End(const std::int16_t* window, int) const {
     const Products p{[=](int i) { return static_cast<float>(window[3 * i]); }, kernel_.taps};
-    constexpr bool inOrder = kSize != kAnySize && kSize < 8;
-    const float sum = inOrder ? kAscending(p) : LanesFrom<float, 8>(firstInLanes_, p.taps.size(), p);
+    constexpr bool kInOrder = kSize != kAnySize && kSize < 8;
+    const float sum = kInOrder ? kAscending(p) : LanesFrom<8>(firstInLanes_, p);
     return ToElement<std::int16_t, Rounding::Truncate>(sum * kernel_.reciprocal);
   }
 
@@ -209,41 +193,20 @@ class ThreeChannels {
   int firstInLanes_;  // the first tap at a multiple of 16 bytes
 };
 
-template <int kSize>
-Status FilterThreeChannels(const Call& call) {
-  return FilterRows<3>(call, ThreeChannels<kSize>(call));
+template <int kChannels, int kSize>
+Status Filter(const Call& call) {
+  if constexpr (kChannels == 1) {
+    const Kernel<1, kSize> kernel(call);
+    return FilterRows<1>(call, OneChannel<kSize>(kernel, RowPipelineSelect_16s_C1(kernel)));
+  } else {
+    return FilterRows<3>(call, ThreeChannels<kSize>(call));
+  }
 }
-constexpr auto RowPipelineDriver3_16s_C3 = FilterThreeChannels<3>;
-constexpr auto RowPipelineDriver5_16s_C3 = FilterThreeChannels<5>;
-Status RowPipelineDriverGeneral_16s_C3(const Call& call) {
-  return WithCommonSizes(call.kernelSize, [&](auto size) { return FilterThreeChannels<size>(call); });
-}
-constexpr auto RowPipelineEntry3_16s_C3 = RowPipelineDriver3_16s_C3;
-constexpr auto RowPipelineEntry5_16s_C3 = RowPipelineDriver5_16s_C3;
-constexpr auto RowPipelineEntryGeneral_16s_C3 = RowPipelineDriverGeneral_16s_C3;
-constexpr FilterBySize<Call> RowPipelineSelect_16s_C3 = {RowPipelineEntry3_16s_C3, RowPipelineEntry5_16s_C3,
-                                                         RowPipelineEntryGeneral_16s_C3};
 
 }  // namespace
 }  // namespace ryxcv
 
-using namespace ryxcv;
-
-Status RYXCV_CALL ryxiFilterRowBorderPipeline_16s_C1R(const std::int16_t* pSrc, int srcStep, std::int16_t* const* ppDst,
-                                                      ImageSize roiSize, const std::int16_t* pKernel, int kernelSize,
-                                                      int xAnchor, BorderType borderType, std::int16_t borderValue,
-                                                      int divisor, std::uint8_t* pBuffer) {
-  return CheckAndFilter<1, std::int16_t, std::int16_t>(
-      {pSrc, srcStep, ppDst, roiSize, pKernel, kernelSize, xAnchor, borderType, &borderValue, divisor, pBuffer},
-      divisor != 0, First::Divisor, RowPipelineSelect_16s_C1);
-}
-
-Status RYXCV_CALL ryxiFilterRowBorderPipeline_16s_C3R(const std::int16_t* pSrc, int srcStep, std::int16_t* const* ppDst,
-                                                      ImageSize roiSize, const std::int16_t* pKernel, int kernelSize,
-                                                      int xAnchor, BorderType borderType,
-                                                      const std::int16_t* borderValue, int divisor,
-                                                      std::uint8_t* pBuffer) {
-  return CheckAndFilter<3, std::int16_t, std::int16_t>(
-      {pSrc, srcStep, ppDst, roiSize, pKernel, kernelSize, xAnchor, borderType, borderValue, divisor, pBuffer},
-      divisor != 0, First::Border, RowPipelineSelect_16s_C3);
-}
+ROW_FILTER(ryxiFilterRowBorderPipeline_16s_C1R, std::int16_t, std::int16_t, 1, std::int16_t, &borderValue, Divisor,
+           divisor)
+ROW_FILTER(ryxiFilterRowBorderPipeline_16s_C3R, std::int16_t, std::int16_t, 3, const std::int16_t*, borderValue, Border,
+           divisor)

@@ -15,10 +15,6 @@ namespace {
 using Call = RowCall<std::uint16_t, std::uint16_t>;
 using Row = MovedRow<std::uint16_t>;
 
-constexpr auto kBySixes = [](auto p) { return BySixes<decltype(p(0))>(p.taps.size(), p); };
-template <int N>
-constexpr auto kLanes = [](auto p) { return Lanes<decltype(p(0)), N>(p.taps.size(), p); };
-
 template <int kChannels, int kSize>
 class Sums {
  public:
@@ -26,7 +22,7 @@ class Sums {
       : taps_(call.pKernel, call.kernelSize),
         floatTaps_(ScaledTaps<kChannels, kSize>(call, 1)),
         reciprocal_(1.0f / static_cast<float>(call.divisor)),
-        exact_(65535 * SumOfMagnitudes(taps_, taps_.size()) <= kLargestExactFloat) {}
+        exact_(FloatsHoldSums<std::uint16_t>(taps_, taps_.size())) {}
 
   [[gnu::noinline]] std::uint16_t End(const std::uint16_t* window, int) const {
     const Products p{[=](int i) { return static_cast<float>(window[i * kChannels]); }, floatTaps_};
@@ -82,44 +78,15 @@ class Sums {
   bool exact_;
 };
 
-constexpr auto RowPipelineDriver3_16u_C1 = FilterBySums<Sums, 1, 3, Call>;
-constexpr auto RowPipelineDriver5_16u_C1 = FilterBySums<Sums, 1, 5, Call>;
-constexpr auto RowPipelineDriverGeneral_16u_C1 = FilterBySums<Sums, 1, kAnySize, Call>;
-constexpr auto RowPipelineEntry3_16u_C1 = RowPipelineDriver3_16u_C1;
-constexpr auto RowPipelineEntry5_16u_C1 = RowPipelineDriver5_16u_C1;
-constexpr FilterBySize<Call> RowPipelineSelect_16u_C1 = {RowPipelineEntry3_16u_C1, RowPipelineEntry5_16u_C1,
-                                                         RowPipelineDriverGeneral_16u_C1};
-
-constexpr auto RowPipelineDriver3_16u_C3 = FilterBySums<Sums, 3, 3, Call>;
-constexpr auto RowPipelineDriver5_16u_C3 = FilterBySums<Sums, 3, 5, Call>;
-constexpr auto RowPipelineDriverGeneral_16u_C3 = FilterBySums<Sums, 3, kAnySize, Call>;
-constexpr auto RowPipelineEntry3_16u_C3 = RowPipelineDriver3_16u_C3;
-constexpr auto RowPipelineEntry5_16u_C3 = RowPipelineDriver5_16u_C3;
-constexpr auto RowPipelineEntryGeneral_16u_C3 = RowPipelineDriverGeneral_16u_C3;
-constexpr FilterBySize<Call> RowPipelineSelect_16u_C3 = {RowPipelineEntry3_16u_C3, RowPipelineEntry5_16u_C3,
-                                                         RowPipelineEntryGeneral_16u_C3};
+template <int kChannels, int kSize>
+Status Filter(const Call& call) {
+  return FilterRows<kChannels>(call, Sums<kChannels, kSize>(call));
+}
 
 }  // namespace
 }  // namespace ryxcv
 
-using namespace ryxcv;
-
-Status RYXCV_CALL ryxiFilterRowBorderPipeline_16u_C1R(const std::uint16_t* pSrc, int srcStep,
-                                                      std::uint16_t* const* ppDst, ImageSize roiSize,
-                                                      const std::uint16_t* pKernel, int kernelSize, int xAnchor,
-                                                      BorderType borderType, std::uint16_t borderValue, int divisor,
-                                                      std::uint8_t* pBuffer) {
-  return CheckAndFilter<1, std::uint16_t, std::uint16_t>(
-      {pSrc, srcStep, ppDst, roiSize, pKernel, kernelSize, xAnchor, borderType, &borderValue, divisor, pBuffer},
-      divisor > 0, First::Divisor, RowPipelineSelect_16u_C1);
-}
-
-Status RYXCV_CALL ryxiFilterRowBorderPipeline_16u_C3R(const std::uint16_t* pSrc, int srcStep,
-                                                      std::uint16_t* const* ppDst, ImageSize roiSize,
-                                                      const std::uint16_t* pKernel, int kernelSize, int xAnchor,
-                                                      BorderType borderType, const std::uint16_t* borderValue,
-                                                      int divisor, std::uint8_t* pBuffer) {
-  return CheckAndFilter<3, std::uint16_t, std::uint16_t>(
-      {pSrc, srcStep, ppDst, roiSize, pKernel, kernelSize, xAnchor, borderType, borderValue, divisor, pBuffer},
-      divisor > 0, First::Divisor, RowPipelineSelect_16u_C3);
-}
+ROW_FILTER(ryxiFilterRowBorderPipeline_16u_C1R, std::uint16_t, std::uint16_t, 1, std::uint16_t, &borderValue, Divisor,
+           divisor)
+ROW_FILTER(ryxiFilterRowBorderPipeline_16u_C3R, std::uint16_t, std::uint16_t, 3, const std::uint16_t*, borderValue,
+           Divisor, divisor)

@@ -66,7 +66,7 @@ class Sums {
     const int grouped = count < 8 ? count : count & ~7;
     const MovedRow<float> rows{row, 1};
     WriteSums(rows, taps_, result, 0, grouped, [](auto products) { return InSixes(products); });
-    WriteSums(rows, taps_, result, grouped, count, [](auto p) { return ByThrees<decltype(p(0))>(p.taps.size(), p); });
+    WriteSums(rows, taps_, result, grouped, count, kByThrees);
   }
 
   struct WindowElements {
@@ -77,14 +77,14 @@ class Sums {
   // Taps are added in groups of six. Of eight outputs, the first four have another order than the last four.
   template <class Taps>
   static EightFloats InSixes(const Products<EightElements<MovedRow<float>>, Taps>& products) {
-    return AddGroups<EightFloats, 6>(products.taps.size(), products, [](EightFloats sum, auto p) {
+    return AddGroups<6>(products, [](EightFloats sum, auto p) {
       return EightFloats{AddPairsFirst(sum.low, [&](int i) { return p(i).low; }),
                          AddLastPairFirst(sum.high, [&](int i) { return p(i).high; })};
     });
   }
   template <class Taps>
   static float InSixes(const Products<OneElement<MovedRow<float>>, Taps>& products) {
-    return AddGroups<float, 6>(products.taps.size(), products, [x = products.element.x](float sum, auto p) {
+    return AddGroups<6>(products, [x = products.element.x](float sum, auto p) {
       return x < 4 ? AddPairsFirst(sum, p) : AddLastPairFirst(sum, p);
     });
   }
@@ -104,49 +104,20 @@ class Sums {
     const int size = taps_.size();
     constexpr int kLanes = kChannels == 1 ? 8 : 4;
     const int first = kChannels == 1 && size >= 8 ? FirstAligned16(window, sizeof(float), size) : 0;
-    return LanesFrom<float, kLanes>(first, size, products);
+    return LanesFrom<kLanes>(first, products);
   }
 
   Taps<float, kSize> taps_;
   int width_, anchor_;
 };
 
-constexpr auto RowPipelineDriver3_32f_C1 = FilterBySums<Sums, 1, 3, Call>;
-constexpr auto RowPipelineDriver5_32f_C1 = FilterBySums<Sums, 1, 5, Call>;
-constexpr auto RowPipelineDriverGeneral_32f_C1 = FilterBySums<Sums, 1, kAnySize, Call>;
-constexpr auto RowPipelineEntry3_32f_C1 = RowPipelineDriver3_32f_C1;
-constexpr auto RowPipelineEntry5_32f_C1 = RowPipelineDriver5_32f_C1;
-constexpr FilterBySize<Call> RowPipelineSelect_32f_C1 = {RowPipelineEntry3_32f_C1, RowPipelineEntry5_32f_C1,
-                                                         RowPipelineDriverGeneral_32f_C1};
-
-constexpr auto RowPipelineDriver3_32f_C3 = FilterBySums<Sums, 3, 3, Call>;
-constexpr auto RowPipelineDriver5_32f_C3 = FilterBySums<Sums, 3, 5, Call>;
-constexpr auto RowPipelineDriverGeneral_32f_C3 = FilterBySums<Sums, 3, kAnySize, Call>;
-constexpr auto RowPipelineEntry3_32f_C3 = RowPipelineDriver3_32f_C3;
-constexpr auto RowPipelineEntry5_32f_C3 = RowPipelineDriver5_32f_C3;
-constexpr auto RowPipelineEntryGeneral_32f_C3 = RowPipelineDriverGeneral_32f_C3;
-constexpr FilterBySize<Call> RowPipelineSelect_32f_C3 = {RowPipelineEntry3_32f_C3, RowPipelineEntry5_32f_C3,
-                                                         RowPipelineEntryGeneral_32f_C3};
+template <int kChannels, int kSize>
+Status Filter(const Call& call) {
+  return FilterRows<kChannels>(call, Sums<kChannels, kSize>(call));
+}
 
 }  // namespace
 }  // namespace ryxcv
 
-using namespace ryxcv;
-
-Status RYXCV_CALL ryxiFilterRowBorderPipeline_32f_C1R(const float* pSrc, int srcStep, float* const* ppDst,
-                                                      ImageSize roiSize, const float* pKernel, int kernelSize,
-                                                      int xAnchor, BorderType borderType, float borderValue,
-                                                      std::uint8_t* pBuffer) {
-  return CheckAndFilter<1, float, float>(
-      {pSrc, srcStep, ppDst, roiSize, pKernel, kernelSize, xAnchor, borderType, &borderValue, 1, pBuffer}, true,
-      First::Border, RowPipelineSelect_32f_C1);
-}
-
-Status RYXCV_CALL ryxiFilterRowBorderPipeline_32f_C3R(const float* pSrc, int srcStep, float* const* ppDst,
-                                                      ImageSize roiSize, const float* pKernel, int kernelSize,
-                                                      int xAnchor, BorderType borderType, const float* borderValue,
-                                                      std::uint8_t* pBuffer) {
-  return CheckAndFilter<3, float, float>(
-      {pSrc, srcStep, ppDst, roiSize, pKernel, kernelSize, xAnchor, borderType, borderValue, 1, pBuffer}, true,
-      First::Border, RowPipelineSelect_32f_C3);
-}
+ROW_FILTER(ryxiFilterRowBorderPipeline_32f_C1R, float, float, 1, float, &borderValue, Border)
+ROW_FILTER(ryxiFilterRowBorderPipeline_32f_C3R, float, float, 3, const float*, borderValue, Border)

@@ -45,8 +45,8 @@ class Sums {
 
   [[gnu::flatten]] void Inner(const std::uint8_t* row, std::int16_t* result, int count) const {
     // With three channels, kernels of other than 3 or 5 taps make whole groups of four pixels, and truncate the rest.
-    constexpr bool inGroups = kChannels == 3 && kSize != 3 && kSize != 5;
-    const std::ptrdiff_t rounded = std::ptrdiff_t{inGroups ? count / 4 * 4 : count} * kChannels;
+    constexpr bool kInGroups = kChannels == 3 && kSize != 3 && kSize != 5;
+    const std::ptrdiff_t rounded = std::ptrdiff_t{kInGroups ? count / 4 * 4 : count} * kChannels;
     const std::ptrdiff_t end = std::ptrdiff_t{count} * kChannels;
 
     const MovedRow<std::uint8_t> rows{row, kChannels};
@@ -70,11 +70,11 @@ class Sums {
   }
 
  private:
-  template <Rounding rounding>
+  template <Rounding kRounding>
   [[gnu::noinline]] std::int16_t One(const std::uint8_t* window) const {
     std::int64_t sum = 0;
     for (int i = 0; i < taps_.size(); ++i) sum += std::int32_t{taps_[i]} * window[i * kChannels];
-    return ToElement<std::int16_t, rounding>(static_cast<float>(sum) * reciprocal_);
+    return ToElement<std::int16_t, kRounding>(static_cast<float>(sum) * reciprocal_);
   }
 
   Taps<std::int16_t, kSize> taps_;
@@ -83,44 +83,15 @@ class Sums {
   bool fit16_, fit32_;
 };
 
-constexpr auto RowPipelineDriver3_8u16s_C1 = FilterBySums<Sums, 1, 3, Call>;
-constexpr auto RowPipelineDriver5_8u16s_C1 = FilterBySums<Sums, 1, 5, Call>;
-constexpr auto RowPipelineDriverGeneral_8u16s_C1 = FilterBySums<Sums, 1, kAnySize, Call>;
-constexpr auto RowPipelineEntry3_8u16s_C1 = RowPipelineDriver3_8u16s_C1;
-constexpr auto RowPipelineEntry5_8u16s_C1 = RowPipelineDriver5_8u16s_C1;
-constexpr auto RowPipelineEntryGeneral_8u16s_C1 = RowPipelineDriverGeneral_8u16s_C1;
-constexpr FilterBySize<Call> RowPipelineSelect_8u16s_C1 = {RowPipelineEntry3_8u16s_C1, RowPipelineEntry5_8u16s_C1,
-                                                           RowPipelineEntryGeneral_8u16s_C1};
-constexpr auto RowPipelineDriver3_8u16s_C3 = FilterBySums<Sums, 3, 3, Call>;
-constexpr auto RowPipelineDriver5_8u16s_C3 = FilterBySums<Sums, 3, 5, Call>;
-constexpr auto RowPipelineDriverGeneral_8u16s_C3 = FilterBySums<Sums, 3, kAnySize, Call>;
-constexpr auto RowPipelineEntry3_8u16s_C3 = RowPipelineDriver3_8u16s_C3;
-constexpr auto RowPipelineEntry5_8u16s_C3 = RowPipelineDriver5_8u16s_C3;
-constexpr auto RowPipelineEntryGeneral_8u16s_C3 = RowPipelineDriverGeneral_8u16s_C3;
-constexpr FilterBySize<Call> RowPipelineSelect_8u16s_C3 = {RowPipelineEntry3_8u16s_C3, RowPipelineEntry5_8u16s_C3,
-                                                           RowPipelineEntryGeneral_8u16s_C3};
+template <int kChannels, int kSize>
+Status Filter(const Call& call) {
+  return FilterRows<kChannels>(call, Sums<kChannels, kSize>(call));
+}
 
 }  // namespace
 }  // namespace ryxcv
 
-using namespace ryxcv;
-
-Status RYXCV_CALL ryxiFilterRowBorderPipeline_8u16s_C1R(const std::uint8_t* pSrc, int srcStep,
-                                                        std::int16_t* const* ppDst, ImageSize roiSize,
-                                                        const std::int16_t* pKernel, int kernelSize, int xAnchor,
-                                                        BorderType borderType, std::uint8_t borderValue, int divisor,
-                                                        std::uint8_t* pBuffer) {
-  return CheckAndFilter<1, std::uint8_t, std::int16_t>(
-      {pSrc, srcStep, ppDst, roiSize, pKernel, kernelSize, xAnchor, borderType, &borderValue, divisor, pBuffer},
-      divisor != 0, First::Border, RowPipelineSelect_8u16s_C1);
-}
-
-Status RYXCV_CALL ryxiFilterRowBorderPipeline_8u16s_C3R(const std::uint8_t* pSrc, int srcStep,
-                                                        std::int16_t* const* ppDst, ImageSize roiSize,
-                                                        const std::int16_t* pKernel, int kernelSize, int xAnchor,
-                                                        BorderType borderType, const std::uint8_t* borderValue,
-                                                        int divisor, std::uint8_t* pBuffer) {
-  return CheckAndFilter<3, std::uint8_t, std::int16_t>(
-      {pSrc, srcStep, ppDst, roiSize, pKernel, kernelSize, xAnchor, borderType, borderValue, divisor, pBuffer},
-      divisor != 0, First::Divisor, RowPipelineSelect_8u16s_C3);
-}
+ROW_FILTER(ryxiFilterRowBorderPipeline_8u16s_C1R, std::uint8_t, std::int16_t, 1, std::uint8_t, &borderValue, Border,
+           divisor)
+ROW_FILTER(ryxiFilterRowBorderPipeline_8u16s_C3R, std::uint8_t, std::int16_t, 3, const std::uint8_t*, borderValue,
+           Divisor, divisor)

@@ -1,8 +1,7 @@
 // Rows of 16-bit elements, by the fast arithmetic of low_16s.h.
 //
 // A run of columns is summed in 16 bits, and the others in 32. The run is that of the outputs whose window lies in the
-// row. Only for a symmetric kernel of 5 taps with divisor 16 it may start at column 0 and be a multiple of 8 long (see
-// RowPipelineSelectLow5_C1).
+// row. Only for a symmetric kernel of 5 taps with divisor 16 it may start at column 0 and be a multiple of 8 long.
 #include <algorithm>
 
 #include "filter/pipeline/low_16s.h"
@@ -45,55 +44,18 @@ class Sums {
 
 template <int kChannels, int kSize>
 Status Filter(const Call& call) {
-  const int end = call.xAnchor + std::max(call.roiSize.width - call.kernelSize + 1, 0);
-  return FilterRows<kChannels>(call, Sums<kChannels, kSize>(call, {call.xAnchor, end}));
-}
-
-template <int kChannels>
-Status FilterAnySize(const Call& call) {
-  return WithCommonSizes(call.kernelSize, [&](auto size) { return Filter<kChannels, size>(call); });
-}
-
-constexpr auto RowPipelineDriver3_Low_16s_C1 = Filter<1, 3>;
-constexpr auto RowPipelineDriver5_Low_16s_C1 = Filter<1, 5>;
-constexpr auto RowPipelineDriverGeneral_Low_16s_C1 = FilterAnySize<1>;
-constexpr auto RowPipelineDriver3_Low_16s_C3 = Filter<3, 3>;
-constexpr auto RowPipelineDriver5_Low_16s_C3 = Filter<3, 5>;
-constexpr auto RowPipelineDriverGeneral_Low_16s_C3 = FilterAnySize<3>;
-
-Status RowPipelineSym5Div16_Low_16s_C1(const Call& call) {
-  return FilterRows<1>(call, Sums<1, 5>(call, {0, (call.roiSize.width - 2) / 8 * 8}));
-}
-
-Status RowPipelineSelectLow5_C1(const Call& call) {
-  const bool sym5Div16 = call.borderType == BorderReplicate && call.xAnchor == 2 && IsSymmetric(call.pKernel, 5) &&
-                         call.roiSize.width >= 11 && call.divisor == 16;
-  return sym5Div16 ? RowPipelineSym5Div16_Low_16s_C1(call) : RowPipelineDriver5_Low_16s_C1(call);
+  const int width = call.roiSize.width;
+  Columns inShort = {call.xAnchor, call.xAnchor + std::max(width - call.kernelSize + 1, 0)};
+  if (kChannels == 1 && kSize == 5 && call.borderType == BorderReplicate && call.xAnchor == 2 &&
+      IsSymmetric(call.pKernel, 5) && width >= 11 && call.divisor == 16)
+    inShort = {0, (width - 2) / 8 * 8};
+  return FilterRows<kChannels>(call, Sums<kChannels, kSize>(call, inShort));
 }
 
 }  // namespace
 }  // namespace ryxcv
 
-using namespace ryxcv;
-
-Status RYXCV_CALL ryxiFilterRowBorderPipeline_Low_16s_C1R(const std::int16_t* pSrc, int srcStep,
-                                                          std::int16_t* const* ppDst, ImageSize roiSize,
-                                                          const std::int16_t* pKernel, int kernelSize, int xAnchor,
-                                                          BorderType borderType, std::int16_t borderValue, int divisor,
-                                                          std::uint8_t* pBuffer) {
-  return CheckAndFilter<1, std::int16_t, std::int16_t>(
-      {pSrc, srcStep, ppDst, roiSize, pKernel, kernelSize, xAnchor, borderType, &borderValue, divisor, pBuffer},
-      divisor != 0, First::Divisor,
-      {RowPipelineDriver3_Low_16s_C1, RowPipelineSelectLow5_C1, RowPipelineDriverGeneral_Low_16s_C1});
-}
-
-Status RYXCV_CALL ryxiFilterRowBorderPipeline_Low_16s_C3R(const std::int16_t* pSrc, int srcStep,
-                                                          std::int16_t* const* ppDst, ImageSize roiSize,
-                                                          const std::int16_t* pKernel, int kernelSize, int xAnchor,
-                                                          BorderType borderType, const std::int16_t* borderValue,
-                                                          int divisor, std::uint8_t* pBuffer) {
-  return CheckAndFilter<3, std::int16_t, std::int16_t>(
-      {pSrc, srcStep, ppDst, roiSize, pKernel, kernelSize, xAnchor, borderType, borderValue, divisor, pBuffer},
-      divisor != 0, First::Divisor,
-      {RowPipelineDriver3_Low_16s_C3, RowPipelineDriver5_Low_16s_C3, RowPipelineDriverGeneral_Low_16s_C3});
-}
+ROW_FILTER(ryxiFilterRowBorderPipeline_Low_16s_C1R, std::int16_t, std::int16_t, 1, std::int16_t, &borderValue, Divisor,
+           divisor)
+ROW_FILTER(ryxiFilterRowBorderPipeline_Low_16s_C3R, std::int16_t, std::int16_t, 3, const std::int16_t*, borderValue,
+           Divisor, divisor)

@@ -1,4 +1,4 @@
-// Row filters beside those of the exported pipelines. They know two more borders (see filter/fixed/row.h).
+// Row filters beside those of the exported pipelines. They know two more borders (see filter/fixed_row.h).
 #pragma once
 
 #include <algorithm>
@@ -6,7 +6,7 @@
 #include <cstdint>
 
 #include "core/memory.h"
-#include "filter/fixed/spare_rows.h"
+#include "filter/fixed_row.h"
 #include "filter/pipeline/float_sums.h"
 #include "filter/rows.h"
 #include "filter/taps.h"
@@ -19,7 +19,7 @@ namespace ryxcv {
 template <class... Set>
 void FixedRowKernelRows_8u16s(const std::uint8_t* src, std::int16_t* const* rows, int count, int height, int srcAdvance,
                               int offset, std::uint8_t value, BorderType border) {
-  const std::ptrdiff_t step = std::ptrdiff_t{count} + std::max({Set::radius...}) + srcAdvance;
+  const std::ptrdiff_t step = std::ptrdiff_t{count} + std::max({Set::kRadius...}) + srcAdvance;
   for (int y = 0; y < height; ++y) {
     std::int16_t* result = rows[y];
     const auto filter = [&](auto set) {

@@ -60,71 +60,34 @@ Status Filter(const RowOrders& rowOrders, const ColumnOrders& columnOrders, int 
   return StatusOk;
 }
 
-template <class T>
-const T* Pointer(const T& value) {
-  return &value;
-}
-template <class T>
-const T* Pointer(const T* const& values) {
-  return values;
-}
-
-// What sets one filter apart from the others.
-template <class SrcElement, class DstElement, int channels, const RowOrders& rowPass, const ColumnOrders& columnPass>
-struct Driver {
-  using Src = SrcElement;
-  using Dst = DstElement;
-  // One channel has its border value by value, more have theirs through a pointer.
-  using BorderValue = std::conditional_t<channels == 1, Src, const Src*>;
-  static constexpr int kChannels = channels;
-  static constexpr const RowOrders& kRowOrders = rowPass;
-  static constexpr const ColumnOrders& kColumnOrders = columnPass;
-};
-
-using FilterSeparableDriver_16s_C1 = Driver<int16_t, int16_t, 1, SeparableRowPass_16s_C1, SeparableColumnPass_16s>;
-using FilterSeparableDriver_16s_C3 = Driver<int16_t, int16_t, 3, SeparableRowPass_16s_C3, SeparableColumnPass_16s>;
-using FilterSeparableDriver_16s_C4 = Driver<int16_t, int16_t, 4, SeparableRowPass_16s_C4, SeparableColumnPass_16s>;
-using FilterSeparableDriver_16u_C1 = Driver<uint16_t, uint16_t, 1, SeparableRowPass_16u_C1, SeparableColumnPass_16u>;
-using FilterSeparableDriver_16u_C3 = Driver<uint16_t, uint16_t, 3, SeparableRowPass_16u_C3, SeparableColumnPass_16u>;
-using FilterSeparableDriver_16u_C4 = Driver<uint16_t, uint16_t, 4, SeparableRowPass_16u_C4, SeparableColumnPass_16u>;
-using FilterSeparableDriver_32f_C1 = Driver<float, float, 1, SeparableRowPass_32f_C1, SeparableColumnPass_32f>;
-using FilterSeparableDriver_32f_C3 = Driver<float, float, 3, SeparableRowPass_32f_C3, SeparableColumnPass_32f>;
-using FilterSeparableDriver_32f_C4 = Driver<float, float, 4, SeparableRowPass_32f_C4, SeparableColumnPass_32f>;
-using FilterSeparableDriver_8u16s_C1 = Driver<uint8_t, int16_t, 1, SeparableRowPass_8u_C1, SeparableColumnPass_16s>;
-using FilterSeparableDriver_8u16s_C3 = Driver<uint8_t, int16_t, 3, SeparableRowPass_8u_C3, SeparableColumnPass_16s>;
-using FilterSeparableDriver_8u16s_C4 = Driver<uint8_t, int16_t, 4, SeparableRowPass_8u_C4, SeparableColumnPass_16s>;
-using FilterSeparableDriver_8u_C1 = Driver<uint8_t, uint8_t, 1, SeparableRowPass_8u_C1, SeparableColumnPass_8u>;
-using FilterSeparableDriver_8u_C3 = Driver<uint8_t, uint8_t, 3, SeparableRowPass_8u_C3, SeparableColumnPass_8u>;
-using FilterSeparableDriver_8u_C4 = Driver<uint8_t, uint8_t, 4, SeparableRowPass_8u_C4, SeparableColumnPass_8u>;
-
 }  // namespace
 
-// Defines a filter under both its names.
-#define FILTER(name, Driver)                                                                                          \
-  Status RYXCV_CALL name##_L(const Driver::Src* src, int srcStep, Driver::Dst* dst, int dstStep, ImageSize roiSize,   \
-                             BorderType borderType, Driver::BorderValue borderValue, const FilterSeparableSpec* spec, \
-                             uint8_t* buffer) {                                                                       \
-    return Filter(Driver::kRowOrders, Driver::kColumnOrders, Driver::kChannels, src, srcStep, dst, dstStep, roiSize,  \
-                  borderType, Pointer<Driver::Src>(borderValue), spec, buffer);                                       \
-  }                                                                                                                   \
-  Status RYXCV_CALL name(const Driver::Src* src, int srcStep, Driver::Dst* dst, int dstStep, ImageSize roiSize,       \
-                         BorderType borderType, Driver::BorderValue borderValue, const FilterSeparableSpec* spec,     \
-                         uint8_t* buffer) {                                                                           \
-    return name##_L(src, srcStep, dst, dstStep, roiSize, borderType, borderValue, spec, buffer);                      \
+// Defines a filter under both its names. `Value` is the type of the border value that it takes, and `address` where the
+// value lies.
+#define FILTER(name, Src, Dst, channels, Value, address, rowPass, columnPass)                                          \
+  Status RYXCV_CALL name##_L(const Src* src, int srcStep, Dst* dst, int dstStep, ImageSize roiSize,                    \
+                             BorderType borderType, Value borderValue, const FilterSeparableSpec* spec,                \
+                             uint8_t* buffer) {                                                                        \
+    return Filter(SeparableRowPass_##rowPass, SeparableColumnPass_##columnPass, channels, src, srcStep, dst, dstStep,  \
+                  roiSize, borderType, address, spec, buffer);                                                         \
+  }                                                                                                                    \
+  Status RYXCV_CALL name(const Src* src, int srcStep, Dst* dst, int dstStep, ImageSize roiSize, BorderType borderType, \
+                         Value borderValue, const FilterSeparableSpec* spec, uint8_t* buffer) {                        \
+    return name##_L(src, srcStep, dst, dstStep, roiSize, borderType, borderValue, spec, buffer);                       \
   }
 
-FILTER(ryxiFilterSeparable_16s_C1R, FilterSeparableDriver_16s_C1)
-FILTER(ryxiFilterSeparable_16s_C3R, FilterSeparableDriver_16s_C3)
-FILTER(ryxiFilterSeparable_16s_C4R, FilterSeparableDriver_16s_C4)
-FILTER(ryxiFilterSeparable_16u_C1R, FilterSeparableDriver_16u_C1)
-FILTER(ryxiFilterSeparable_16u_C3R, FilterSeparableDriver_16u_C3)
-FILTER(ryxiFilterSeparable_16u_C4R, FilterSeparableDriver_16u_C4)
-FILTER(ryxiFilterSeparable_32f_C1R, FilterSeparableDriver_32f_C1)
-FILTER(ryxiFilterSeparable_32f_C3R, FilterSeparableDriver_32f_C3)
-FILTER(ryxiFilterSeparable_32f_C4R, FilterSeparableDriver_32f_C4)
-FILTER(ryxiFilterSeparable_8u16s_C1R, FilterSeparableDriver_8u16s_C1)
-FILTER(ryxiFilterSeparable_8u16s_C3R, FilterSeparableDriver_8u16s_C3)
-FILTER(ryxiFilterSeparable_8u16s_C4R, FilterSeparableDriver_8u16s_C4)
-FILTER(ryxiFilterSeparable_8u_C1R, FilterSeparableDriver_8u_C1)
-FILTER(ryxiFilterSeparable_8u_C3R, FilterSeparableDriver_8u_C3)
-FILTER(ryxiFilterSeparable_8u_C4R, FilterSeparableDriver_8u_C4)
+FILTER(ryxiFilterSeparable_16s_C1R, int16_t, int16_t, 1, int16_t, &borderValue, 16s_C1, 16s)
+FILTER(ryxiFilterSeparable_16s_C3R, int16_t, int16_t, 3, const int16_t*, borderValue, 16s_C3, 16s)
+FILTER(ryxiFilterSeparable_16s_C4R, int16_t, int16_t, 4, const int16_t*, borderValue, 16s_C4, 16s)
+FILTER(ryxiFilterSeparable_16u_C1R, uint16_t, uint16_t, 1, uint16_t, &borderValue, 16u_C1, 16u)
+FILTER(ryxiFilterSeparable_16u_C3R, uint16_t, uint16_t, 3, const uint16_t*, borderValue, 16u_C3, 16u)
+FILTER(ryxiFilterSeparable_16u_C4R, uint16_t, uint16_t, 4, const uint16_t*, borderValue, 16u_C4, 16u)
+FILTER(ryxiFilterSeparable_32f_C1R, float, float, 1, float, &borderValue, 32f_C1, 32f)
+FILTER(ryxiFilterSeparable_32f_C3R, float, float, 3, const float*, borderValue, 32f_C3, 32f)
+FILTER(ryxiFilterSeparable_32f_C4R, float, float, 4, const float*, borderValue, 32f_C4, 32f)
+FILTER(ryxiFilterSeparable_8u16s_C1R, uint8_t, int16_t, 1, uint8_t, &borderValue, 8u_C1, 16s)
+FILTER(ryxiFilterSeparable_8u16s_C3R, uint8_t, int16_t, 3, const uint8_t*, borderValue, 8u_C3, 16s)
+FILTER(ryxiFilterSeparable_8u16s_C4R, uint8_t, int16_t, 4, const uint8_t*, borderValue, 8u_C4, 16s)
+FILTER(ryxiFilterSeparable_8u_C1R, uint8_t, uint8_t, 1, uint8_t, &borderValue, 8u_C1, 8u)
+FILTER(ryxiFilterSeparable_8u_C3R, uint8_t, uint8_t, 3, const uint8_t*, borderValue, 8u_C3, 8u)
+FILTER(ryxiFilterSeparable_8u_C4R, uint8_t, uint8_t, 4, const uint8_t*, borderValue, 8u_C4, 8u)

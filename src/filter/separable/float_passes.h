@@ -4,10 +4,10 @@
 #include <algorithm>
 #include <limits>
 
+#include "filter/extended_row.h"
 #include "filter/integer_sums.h"
 #include "filter/separable/float_sums.h"
 #include "filter/separable/work_area.h"
-#include "filter/windows.h"
 
 namespace ryxcv {
 
@@ -28,10 +28,7 @@ class FloatRowPass {
     for (int i = 0; i < count_; ++i) work.rowTaps[i] = taps_[i];
     if constexpr (std::is_integral_v<Tap>) {
       // Where no sum can leave the range in which floats are exact, all orders give the exact sum.
-      using Limits = std::numeric_limits<Src>;
-      const std::int64_t largest = std::max<std::int64_t>(-Limits::min(), Limits::max());
-      exact_ =
-          orders_.run[0].order == RowOrder::Exact || SumOfMagnitudes(taps_, count_) * largest <= kLargestExactFloat;
+      exact_ = orders_.run[0].order == RowOrder::Exact || FloatsHoldSums<Src>(taps_, count_);
     }
   }
 
@@ -42,17 +39,18 @@ class FloatRowPass {
         const auto store = [=, scale = scale_](auto sums, std::ptrdiff_t e) {
           StoreLanes<float, Rounding::Truncate>(ToFloats(sums) * scale, out + e);
         };
-        return ForWindows(
+        return ForExtendedRow(
             source_, row, count_, work_.ring.EndOfRow<Src>(ringRow), [&](const Src* values, int begin, int end) {
               Unrolled<3, 5, 7, 9>(
-                  Window<Src, Tap>{values, source_.channels, taps_, count_}, 0,
-                  [&](const auto& rows, auto n) { ForIntegerSums(rows, rows.taps, n, begin, end, store); });
+                  WeightedRows<Src, Tap>{values, source_.channels, {taps_, count_}}, 0,
+                  [&](const auto& rows) { ForIntegerSums(rows, rows.taps, rows.taps.size(), begin, end, store); });
             });
       }
     }
-    ForWindows(source_, row, count_, work_.ring.EndOfRow<float>(ringRow), [&](const float* values, int begin, int end) {
-      WriteFloatSums(FloatWindow{values, source_.channels, work_.rowTaps, count_}, orders_, begin, end, 1, out);
-    });
+    ForExtendedRow(
+        source_, row, count_, work_.ring.EndOfRow<float>(ringRow), [&](const float* values, int begin, int end) {
+          WriteFloatSums(FloatRows{values, source_.channels, {work_.rowTaps, count_}}, orders_, begin, end, 1, out);
+        });
     if constexpr (std::is_integral_v<Tap>)
       std::transform(out, out + source_.size.width * source_.channels, out, [this](float sum) { return sum * scale_; });
   }
@@ -93,7 +91,7 @@ class FloatColumnPass {
   // `first` is the ring row that holds the topmost row.
   void FilterColumns(int first, Dst* out) const {
     ArrangeTaps(taps_, count_, first, work_.columnTaps);
-    WriteFloatSums(FloatWindow{work_.ring.rows, work_.ring.stride, work_.columnTaps, count_, first},
+    WriteFloatSums(FloatRows{work_.ring.rows, work_.ring.stride, {work_.columnTaps, count_}, first},
                    orders_.For({length_, count_, first}), 0, length_, scale_, out);
   }
 

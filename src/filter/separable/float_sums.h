@@ -3,15 +3,15 @@
 
 #include "filter/separable/orders.h"
 #include "filter/separable/spec.h"
-#include "filter/separable/window.h"
+#include "filter/separable/weighted_rows.h"
 #include "filter/sums.h"
 #include "filter/write_outputs.h"
 
 namespace ryxcv {
 
-using FloatWindow = Window<float, float>;
+using FloatRows = WeightedRows<float, float>;
 template <int N>
-using FixedFloatWindow = FixedWindow<float, float, N>;
+using FewFloatRows = FewWeightedRows<float, float, N>;
 
 // Where the sums of a run of elements go. In a row pass this may be the row itself.
 template <class T>
@@ -21,25 +21,22 @@ struct Output {
   float scale;  // 8u and 16s results are multiplied by it
 };
 
-// sum(products) adds up the products of an output.
-template <class T, class Values, class Sum>
-[[gnu::noinline, gnu::flatten]] void WriteSums(const Values window, const Output<T> out, Sum sum) {
-  WriteOutputs<Rounding::Truncate>(window, out.row, out.begin, out.end, [=, &window](auto element) {
-    const auto total = sum(Products<decltype(element), const float*>{element, window.taps});
+template <class T, class Rows, class Order>
+[[gnu::noinline, gnu::flatten]] void WriteSums(const Rows rows, const Output<T> out, Order order) {
+  WriteOutputs<Rounding::Truncate>(rows, out.row, out.begin, out.end, [=, &rows](auto element) {
+    const auto sum = order(Products{element, rows.taps});
     if constexpr (std::is_same_v<TapFor<T>, float>) {
-      return total;
+      return sum;
     } else {
-      return total * out.scale;
+      return sum * out.scale;
     }
   });
 }
 
-// The same for sum(products, count), with the counts in the template's list as constants.
-template <int... kUnrolled, class T, class Sum>
-void WriteSums(const FloatWindow& window, int start, const Output<T>& out, Sum sum) {
-  Unrolled<kUnrolled...>(window, start, [&](const auto& values, auto count) {
-    WriteSums(values, out, [=](auto p) { return sum(p, count); });
-  });
+// The same from row `start` on, with the counts in the template's list as constants.
+template <int... kFew, class T, class Order>
+void WriteSums(const FloatRows& rows, int start, const Output<T>& out, Order order) {
+  Unrolled<kFew...>(rows, start, [&](const auto& weighted) { WriteSums(weighted, out, order); });
 }
 
 // The third channel of three takes its own value. `element` counts from the start of the row.
@@ -51,90 +48,85 @@ inline EightFloats Merge(EightFloats others, EightFloats third, std::ptrdiff_t e
           _mm_blendv_ps(others.high, third.high, _mm_loadu_ps(mask + 4))};
 }
 
-inline void WriteRun(const FloatWindow& window, RowOrder order, const Output<float>& out) {
-  const auto three = [&](auto sum) { WriteSums(FixedFloatWindow<3>(window, 0), out, sum); };
-  const auto five = [&](auto sum) { WriteSums(FixedFloatWindow<5>(window, 0), out, sum); };
-  const auto any = [&](auto sum) { WriteSums<7, 9>(window, 0, out, sum); };
+inline void WriteRun(const FloatRows& rows, RowOrder order, const Output<float>& out) {
+  const auto three = [&](auto sum) { WriteSums(FewFloatRows<3>(rows, 0), out, sum); };
+  const auto five = [&](auto sum) { WriteSums(FewFloatRows<5>(rows, 0), out, sum); };
+  const auto any = [&](auto sum) { WriteSums<7, 9>(rows, 0, out, sum); };
   switch (order) {
     case RowOrder::Exact:
       return;  // FloatRowPass sums up integers
     case RowOrder::Three:
-      return three([](auto p) { return AddAscending(p(0), 1, 3, p); });
+      return three(kAscending);
     case RowOrder::OuterFirst:
-      return three([](auto p) { return OuterFirst<decltype(p(0))>(p); });
+      return three(kOuterFirst);
     case RowOrder::Paired:
-      return five([](auto p) { return Paired<decltype(p(0))>(p); });
+      return five(kPaired);
     case RowOrder::Crossed:
-      return five([](auto p) { return Crossed<decltype(p(0))>(p); });
+      return five(kCrossed);
     case RowOrder::Rotated:
-      return five([](auto p) { return Rotated<decltype(p(0))>(p); });
+      return five(kRotated);
     case RowOrder::Head:
-      return five([](auto p) { return Head<decltype(p(0))>(p); });
+      return five(kHead);
     case RowOrder::Ascending:
-      return WriteSums<3, 5, 7, 9>(window, 0, out,
-                                   [](auto p, auto n) { return AddAscending(decltype(p(0)){}, 0, n, p); });
+      return WriteSums<3, 5, 7, 9>(rows, 0, out, kAscendingFromZero);
     case RowOrder::FourLanes:
-      return any([](auto p, auto n) { return Lanes<decltype(p(0)), 4>(n, p); });
+      return any(kLanes<4>);
     case RowOrder::EightLanes:
-      return any([](auto p, auto n) { return Lanes<decltype(p(0)), 8>(n, p); });
+      return any(kLanes<8>);
     case RowOrder::SixteenLanes:
-      return any([](auto p, auto n) { return Lanes<decltype(p(0)), 16>(n, p); });
+      return any(kLanes<16>);
     case RowOrder::GroupsOfFour:
-      return any([](auto p, auto n) { return GroupsOfFour<decltype(p(0))>(n, p); });
+      return any(kGroupsOfFour);
     case RowOrder::ThirdChannelFolded:
-      return any([](auto p, auto n) {
-        using V = decltype(p(0));
-        return Merge(GroupsOfFour<V>(n, p), AddFoldedBlocks<V, 4>({}, 0, n, p), p.element.x);
-      });
+      return any(
+          [](auto p) { return Merge(kGroupsOfFour(p), AddFoldedBlocks<4>(Zero(p), 0, p.size(), p), p.element.x); });
   }
 }
 
 template <class T>
-void WriteRun(const FloatWindow& window, ColumnOrder order, const Output<T>& out) {
-  const int first = window.first, count = window.count;
+void WriteRun(const FloatRows& rows, ColumnOrder order, const Output<T>& out) {
+  const int first = rows.first, count = rows.taps.size();
   switch (order) {
     case ColumnOrder::Ascending:
-      return WriteSums<3, 5, 7, 9>(window, first, out, [=](auto p, auto n) {
-        const decltype(p(0)) zero = {};
-        if constexpr (std::is_same_v<decltype(n), int>) {
-          return AddAscending(AddAscending(zero, first, n, p), 0, first, p);
+      return Unrolled<3, 5, 7, 9>(rows, first, [&](const auto& weighted) {
+        if constexpr (std::is_same_v<decltype(weighted), const FloatRows&>) {
+          WriteSums(weighted, out,
+                    [=](auto p) { return AddAscending(AddAscending(Zero(p), first, p.size(), p), 0, first, p); });
         } else {
-          return AddAscending(zero, 0, n, p);  // a fixed window begins with the topmost row
+          WriteSums(weighted, out, kAscendingFromZero);  // these begin with the topmost row
         }
       });
     case ColumnOrder::PairedFive:
-      return WriteSums(FixedFloatWindow<5>(window, first), out, [](auto p) { return Paired<decltype(p(0))>(p); });
+      return WriteSums(FewFloatRows<5>(rows, first), out, kPaired);
     case ColumnOrder::CrossedFive:
-      return WriteSums(FixedFloatWindow<5>(window, first), out, [](auto p) { return Crossed<decltype(p(0))>(p); });
+      return WriteSums(FewFloatRows<5>(rows, first), out, kCrossed);
     case ColumnOrder::LastToFirst:
-      return WriteSums<3, 5, 7, 9>(window, 0, out,
-                                   [](auto p, auto n) { return AddDescending(decltype(p(0)){}, 0, n, p); });
+      return WriteSums<3, 5, 7, 9>(rows, 0, out, kDescendingFromZero);
     case ColumnOrder::FoldedBlocks:
       // Without a whole block this is the order from the last to the first.
-      if (first < 8 && count - first < 8) return WriteRun(window, ColumnOrder::LastToFirst, out);
+      if (first < 8 && count - first < 8) return WriteRun(rows, ColumnOrder::LastToFirst, out);
       // Here nine rows make one block and a single row: the topmost one if it is the last in the ring, else the lowest.
       if (count == 9 && first == 8) {
-        return WriteSums(FixedFloatWindow<9>(window, first), out,
-                         [](auto p) { return AddFoldedBlocks<decltype(p(0)), 8>(decltype(p(0)){} + p(0), 1, 9, p); });
+        return WriteSums(FewFloatRows<9>(rows, first), out,
+                         [](auto p) { return AddFoldedBlocks<8>(Zero(p) + p(0), 1, 9, p); });
       }
       if (count == 9) {
-        return WriteSums(FixedFloatWindow<9>(window, first), out,
-                         [](auto p) { return AddFoldedBlocks<decltype(p(0)), 8>({}, 0, 9, p); });
+        return WriteSums(FewFloatRows<9>(rows, first), out,
+                         [](auto p) { return AddFoldedBlocks<8>(Zero(p), 0, 9, p); });
       }
-      return WriteSums(window, out, [=](auto p) {
-        using V = decltype(p(0));
-        return AddFoldedBlocks<V, 8>(AddFoldedBlocks<V, 8>({}, first, count, p), 0, first, p);
+      return WriteSums(rows, out, [=](auto p) {
+        return AddFoldedBlocks<8>(AddFoldedBlocks<8>(Zero(p), first, p.size(), p), 0, first, p);
       });
   }
 }
 
 // Elements begin … end-1 of a row.
 template <class Order, class T>
-void WriteFloatSums(const FloatWindow& window, const Runs<Order>& runs, int begin, int end, float scale, T* row) {
+void WriteFloatSums(const FloatRows& rows, const Runs<Order>& runs, int begin, int end, float scale, T* row) {
   for (const Run<Order>& run : runs.run) {
     const int runEnd = std::min(run.end, end);
     if (runEnd <= begin) continue;
-    WriteRun(window, run.order, Output<T>{row, begin, runEnd, scale});
+    WriteRun(rows, run.order, Output<T>{row, begin, runEnd, scale});
     begin = runEnd;
   }
 }

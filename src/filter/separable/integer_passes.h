@@ -10,10 +10,10 @@
 #include <algorithm>
 #include <limits>
 
+#include "filter/extended_row.h"
 #include "filter/integer_sums.h"
-#include "filter/separable/window.h"
+#include "filter/separable/weighted_rows.h"
 #include "filter/separable/work_area.h"
-#include "filter/windows.h"
 
 namespace ryxcv {
 
@@ -38,12 +38,12 @@ class IntegerRowPass {
 
   void FilterRow(const std::uint8_t* row, int ringRow) const {
     const LessBias store = {work_.ring.Row<std::int16_t>(ringRow), static_cast<std::int16_t>(bias_)};
-    ForWindows(source_, row, count_, work_.ring.EndOfRow<std::uint8_t>(ringRow),
-               [&](const std::uint8_t* values, int begin, int end) {
-                 Unrolled<3, 5, 7, 9>(
-                     Window<std::uint8_t, std::int16_t>{values, source_.channels, taps_, count_}, 0,
-                     [&](const auto& rows, auto n) { ForShortSums(rows, rows.taps, n, begin, end, store); });
-               });
+    ForExtendedRow(source_, row, count_, work_.ring.EndOfRow<std::uint8_t>(ringRow),
+                   [&](const std::uint8_t* values, int begin, int end) {
+                     Unrolled<3, 5, 7, 9>(
+                         WeightedRows<std::uint8_t, std::int16_t>{values, source_.channels, {taps_, count_}}, 0,
+                         [&](const auto& rows) { ForShortSums(rows, rows.taps, rows.taps.size(), begin, end, store); });
+                   });
   }
 
   void FillConstantRow(int ringRow) const {
@@ -86,8 +86,9 @@ class IntegerColumnPass {
     Shifted store = store_;
     store.out = out;
     Unrolled<3, 5, 7, 9>(
-        Window<std::int16_t, std::int16_t>{work_.ring.Row<std::int16_t>(0), 2 * work_.ring.stride, taps, count_}, 0,
-        [&](const auto& rows, auto n) { ForIntegerSums(rows, rows.taps, n, 0, length_, store); });
+        WeightedRows<std::int16_t, std::int16_t>{
+            work_.ring.Row<std::int16_t>(0), 2 * work_.ring.stride, {taps, count_}},
+        0, [&](const auto& rows) { ForIntegerSums(rows, rows.taps, rows.taps.size(), 0, length_, store); });
   }
 
  private:

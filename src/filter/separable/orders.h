@@ -64,17 +64,19 @@ struct Orders {
 using RowOrders = Orders<RowOrder>;
 using ColumnOrders = Orders<ColumnOrder>;
 
-constexpr RowRuns AllAscending(RowShape) { return All(RowOrder::Ascending); }
+// A kernel with one order for all elements.
+template <auto kOrder>
+constexpr Runs<decltype(kOrder)> Everywhere(RowShape) {
+  return All(kOrder);
+}
 
 // Rows of 16s elements.
 
-constexpr RowRuns SeparableRowKernel3_16s_C1(RowShape) { return All(RowOrder::Three); }
 constexpr RowRuns SeparableRowKernel5_16s_C1(RowShape row) {
   return {{{std::max(2, row.width - 2), RowOrder::Paired}, {kRowEnd, RowOrder::Crossed}}};
 }
-constexpr RowRuns SeparableRowKernelGeneral_16s_C1(RowShape) { return All(RowOrder::EightLanes); }
-inline constexpr RowOrders SeparableRowPass_16s_C1 = {SeparableRowKernel3_16s_C1, SeparableRowKernel5_16s_C1,
-                                                      SeparableRowKernelGeneral_16s_C1};
+inline constexpr RowOrders SeparableRowPass_16s_C1 = {Everywhere<RowOrder::Three>, SeparableRowKernel5_16s_C1,
+                                                      Everywhere<RowOrder::EightLanes>};
 
 constexpr RowRuns SeparableRowKernel3_16s_C3(RowShape) {
   return {{{2, RowOrder::Three}, {3, RowOrder::OuterFirst}, {kRowEnd, RowOrder::Three}}};
@@ -98,50 +100,37 @@ constexpr RowRuns SeparableRowKernelGeneral_16s_C3(RowShape row) {
 inline constexpr RowOrders SeparableRowPass_16s_C3 = {SeparableRowKernel3_16s_C3, SeparableRowKernel5_16s_C3,
                                                       SeparableRowKernelGeneral_16s_C3};
 
-inline constexpr RowOrders SeparableRowPass_16s_C4 = {AllAscending, AllAscending, AllAscending};
+inline constexpr RowOrders SeparableRowPass_16s_C4 = {Everywhere<RowOrder::Ascending>, Everywhere<RowOrder::Ascending>,
+                                                      Everywhere<RowOrder::Ascending>};
 
 // Rows of 8u elements.
 
-constexpr RowRuns SeparableRowKernel3_8u_C1(RowShape) { return All(RowOrder::Exact); }
-constexpr RowRuns SeparableRowKernel5_8u_C1(RowShape) { return All(RowOrder::Exact); }
-constexpr RowRuns SeparableRowKernelGeneral_8u_C1(RowShape) { return All(RowOrder::EightLanes); }
-inline constexpr RowOrders SeparableRowPass_8u_C1 = {SeparableRowKernel3_8u_C1, SeparableRowKernel5_8u_C1,
-                                                     SeparableRowKernelGeneral_8u_C1};
+inline constexpr RowOrders SeparableRowPass_8u_C1 = {Everywhere<RowOrder::Exact>, Everywhere<RowOrder::Exact>,
+                                                     Everywhere<RowOrder::EightLanes>};
 
-constexpr RowRuns SeparableRowKernel3_8u_C3(RowShape) { return All(RowOrder::Exact); }
-constexpr RowRuns SeparableRowKernel5_8u_C3(RowShape) { return All(RowOrder::Exact); }
-constexpr RowRuns SeparableRowKernelGeneral_8u_C3(RowShape) { return All(RowOrder::GroupsOfFour); }
-inline constexpr RowOrders SeparableRowPass_8u_C3 = {SeparableRowKernel3_8u_C3, SeparableRowKernel5_8u_C3,
-                                                     SeparableRowKernelGeneral_8u_C3};
+inline constexpr RowOrders SeparableRowPass_8u_C3 = {Everywhere<RowOrder::Exact>, Everywhere<RowOrder::Exact>,
+                                                     Everywhere<RowOrder::GroupsOfFour>};
 
-constexpr RowRuns SeparableRowKernel3_8u_C4(RowShape) { return All(RowOrder::Exact); }
-constexpr RowRuns SeparableRowKernel5_8u_C4(RowShape) { return All(RowOrder::Exact); }
-constexpr RowRuns SeparableRowKernelGeneral_8u_C4(RowShape) { return All(RowOrder::Ascending); }
-inline constexpr RowOrders SeparableRowPass_8u_C4 = {SeparableRowKernel3_8u_C4, SeparableRowKernel5_8u_C4,
-                                                     SeparableRowKernelGeneral_8u_C4};
+inline constexpr RowOrders SeparableRowPass_8u_C4 = {Everywhere<RowOrder::Exact>, Everywhere<RowOrder::Exact>,
+                                                     Everywhere<RowOrder::Ascending>};
 
 // Rows of 16u elements.
 
-constexpr RowRuns SeparableRowKernel3_16u_C1(RowShape) { return All(RowOrder::Three); }
 constexpr RowRuns SeparableRowKernel5_16u_C1(RowShape row) {
   if (row.width == 1) return All(RowOrder::Crossed);
   return {{{2, RowOrder::Head}, {2 + Whole(row.width - 4, 4), RowOrder::Paired}, {kRowEnd, RowOrder::Crossed}}};
 }
-constexpr RowRuns SeparableRowKernelGeneral_16u_C1(RowShape) { return All(RowOrder::EightLanes); }
-inline constexpr RowOrders SeparableRowPass_16u_C1 = {SeparableRowKernel3_16u_C1, SeparableRowKernel5_16u_C1,
-                                                      SeparableRowKernelGeneral_16u_C1};
+inline constexpr RowOrders SeparableRowPass_16u_C1 = {Everywhere<RowOrder::Three>, SeparableRowKernel5_16u_C1,
+                                                      Everywhere<RowOrder::EightLanes>};
 
-constexpr RowRuns SeparableRowKernel3_16u_C3(RowShape) { return All(RowOrder::Three); }
-constexpr RowRuns SeparableRowKernel5_16u_C3(RowShape) { return All(RowOrder::Paired); }
-constexpr RowRuns SeparableRowKernelGeneral_16u_C3(RowShape) { return All(RowOrder::ThirdChannelFolded); }
-inline constexpr RowOrders SeparableRowPass_16u_C3 = {SeparableRowKernel3_16u_C3, SeparableRowKernel5_16u_C3,
-                                                      SeparableRowKernelGeneral_16u_C3};
+inline constexpr RowOrders SeparableRowPass_16u_C3 = {Everywhere<RowOrder::Three>, Everywhere<RowOrder::Paired>,
+                                                      Everywhere<RowOrder::ThirdChannelFolded>};
 
-inline constexpr RowOrders SeparableRowPass_16u_C4 = {AllAscending, AllAscending, AllAscending};
+inline constexpr RowOrders SeparableRowPass_16u_C4 = {Everywhere<RowOrder::Ascending>, Everywhere<RowOrder::Ascending>,
+                                                      Everywhere<RowOrder::Ascending>};
 
 // Rows of 32f elements.
 
-constexpr RowRuns SeparableRowKernel3_32f_C1(RowShape) { return All(RowOrder::Three); }
 constexpr RowRuns SeparableRowKernel5_32f_C1(RowShape row) {
   if (row.width == 1) return All(RowOrder::Rotated);
   const int body = std::max(0, row.width - 4);
@@ -150,31 +139,22 @@ constexpr RowRuns SeparableRowKernel5_32f_C1(RowShape row) {
            {2 + body, RowOrder::Rotated},
            {kRowEnd, RowOrder::Crossed}}};
 }
-constexpr RowRuns SeparableRowKernelGeneral_32f_C1(RowShape) { return All(RowOrder::FourLanes); }
-inline constexpr RowOrders SeparableRowPass_32f_C1 = {SeparableRowKernel3_32f_C1, SeparableRowKernel5_32f_C1,
-                                                      SeparableRowKernelGeneral_32f_C1};
+inline constexpr RowOrders SeparableRowPass_32f_C1 = {Everywhere<RowOrder::Three>, SeparableRowKernel5_32f_C1,
+                                                      Everywhere<RowOrder::FourLanes>};
 
-constexpr RowRuns SeparableRowKernel3_32f_C3(RowShape) { return All(RowOrder::Three); }
-constexpr RowRuns SeparableRowKernel5_32f_C3(RowShape) { return All(RowOrder::Paired); }
-constexpr RowRuns SeparableRowKernelGeneral_32f_C3(RowShape) { return All(RowOrder::ThirdChannelFolded); }
-inline constexpr RowOrders SeparableRowPass_32f_C3 = {SeparableRowKernel3_32f_C3, SeparableRowKernel5_32f_C3,
-                                                      SeparableRowKernelGeneral_32f_C3};
+inline constexpr RowOrders SeparableRowPass_32f_C3 = {Everywhere<RowOrder::Three>, Everywhere<RowOrder::Paired>,
+                                                      Everywhere<RowOrder::ThirdChannelFolded>};
 
-inline constexpr RowOrders SeparableRowPass_32f_C4 = {AllAscending, AllAscending, AllAscending};
+inline constexpr RowOrders SeparableRowPass_32f_C4 = {Everywhere<RowOrder::Ascending>, Everywhere<RowOrder::Ascending>,
+                                                      Everywhere<RowOrder::Ascending>};
 
 // Columns, by the type of the result.
 
-constexpr ColumnRuns SeparableColumnKernel3_16s(RowShape) { return All(ColumnOrder::LastToFirst); }
-constexpr ColumnRuns SeparableColumnKernel5_16s(RowShape) { return All(ColumnOrder::LastToFirst); }
-constexpr ColumnRuns SeparableColumnKernelGeneral_16s(RowShape) { return All(ColumnOrder::FoldedBlocks); }
-inline constexpr ColumnOrders SeparableColumnPass_16s = {SeparableColumnKernel3_16s, SeparableColumnKernel5_16s,
-                                                         SeparableColumnKernelGeneral_16s};
+inline constexpr ColumnOrders SeparableColumnPass_16s = {
+    Everywhere<ColumnOrder::LastToFirst>, Everywhere<ColumnOrder::LastToFirst>, Everywhere<ColumnOrder::FoldedBlocks>};
 
-constexpr ColumnRuns SeparableColumnKernel3_8u(RowShape) { return All(ColumnOrder::LastToFirst); }
-constexpr ColumnRuns SeparableColumnKernel5_8u(RowShape) { return All(ColumnOrder::LastToFirst); }
-constexpr ColumnRuns SeparableColumnKernelGeneral_8u(RowShape) { return All(ColumnOrder::FoldedBlocks); }
-inline constexpr ColumnOrders SeparableColumnPass_8u = {SeparableColumnKernel3_8u, SeparableColumnKernel5_8u,
-                                                        SeparableColumnKernelGeneral_8u};
+inline constexpr ColumnOrders SeparableColumnPass_8u = {
+    Everywhere<ColumnOrder::LastToFirst>, Everywhere<ColumnOrder::LastToFirst>, Everywhere<ColumnOrder::FoldedBlocks>};
 
 constexpr ColumnRuns AscendingInBlocksOfEight(RowShape row, ColumnOrder rest) {
   return {{{Whole(row.width, 8), ColumnOrder::Ascending}, {kRowEnd, rest}}};
@@ -200,8 +180,7 @@ constexpr ColumnRuns SeparableColumnKernel5_32f(RowShape row) {
              : row.first == 1 ? ColumnOrder::CrossedFive
                               : ColumnOrder::Ascending);
 }
-constexpr ColumnRuns SeparableColumnKernelGeneral_32f(RowShape) { return All(ColumnOrder::FoldedBlocks); }
 inline constexpr ColumnOrders SeparableColumnPass_32f = {SeparableColumnKernel3_32f, SeparableColumnKernel5_32f,
-                                                         SeparableColumnKernelGeneral_32f};
+                                                         Everywhere<ColumnOrder::FoldedBlocks>};
 
 }  // namespace ryxcv

@@ -66,16 +66,16 @@ static Status Init(const Tap* rowKernel, const Tap* columnKernel, ImageSize kern
 
   const std::size_t rowBytes = kernelSize.width * sizeof(Tap), columnBytes = kernelSize.height * sizeof(Tap);
   const auto columnKernelAt = static_cast<std::uint32_t>(kKernelsAt + rowBytes);
-  constexpr bool isFloat = kKernelKind<Tap> == KernelKind::Float;
+  constexpr bool kIsFloat = kKernelKind<Tap> == KernelKind::Float;
   *spec = {.kernelKind = kKernelKind<Tap>,
            .kernelWidth = kernelSize.width,
            .kernelHeight = kernelSize.height,
            .divisor = divisor,
            .reserved = reserved,
-           .rowKernel16s = isFloat ? 0 : kKernelsAt,
-           .rowKernel32f = isFloat ? kKernelsAt : 0,
-           .columnKernel16s = isFloat ? 0 : columnKernelAt,
-           .columnKernel32f = isFloat ? columnKernelAt : 0,
+           .rowKernel16s = kIsFloat ? 0 : kKernelsAt,
+           .rowKernel32f = kIsFloat ? kKernelsAt : 0,
+           .columnKernel16s = kIsFloat ? 0 : columnKernelAt,
+           .columnKernel32f = kIsFloat ? columnKernelAt : 0,
            .channels = channels};
   // The caller's kernels may be those of this very record.
   auto* const kernels = reinterpret_cast<std::uint8_t*>(spec) + kKernelsAt;

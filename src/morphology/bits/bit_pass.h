@@ -75,7 +75,7 @@ inline void CopyBitRow(const Source<std::uint8_t>& source, std::ptrdiff_t first,
 }
 
 // The arguments are good. `pBuffer` has the size that the queries tell for the region and the mask.
-template <MorphOp op, class Byte>
+template <MorphOp kOp, class Byte>
 void MorphPass(BitPlane<Byte> from, BitPlane<std::uint8_t> to, ImageSize roiSize, BorderType borderType,
                const std::uint8_t* pBorderValue, const MorphBinaryState& mask, std::uint8_t* pBuffer) {
   const std::ptrdiff_t width = roiSize.width, height = roiSize.height;
@@ -85,12 +85,12 @@ void MorphPass(BitPlane<Byte> from, BitPlane<std::uint8_t> to, ImageSize roiSize
     return;
   }
 
-  const MorphSource<op, std::uint8_t> source(from.bytes, from.step, roiSize, 1, borderType, pBorderValue);
+  const MorphSource<kOp, std::uint8_t> source(from.bytes, from.step, roiSize, 1, borderType, pBorderValue);
   const std::ptrdiff_t right = mask.maskWidth - 1 - mask.anchorX, below = mask.maskHeight - 1 - mask.anchorY;
   // Rows are joined in whole words, and there is room for what these words meet behind the row.
   const std::ptrdiff_t whole = (width + 63) / 64 * 64, rowBytes = (whole + mask.maskWidth + 63) / 8 + 1;
   const auto join = [](const std::uint8_t* row, std::ptrdiff_t column, std::uint8_t* joined, std::ptrdiff_t n) {
-    MapBits(row, column, joined, 0, n, std::conditional_t<op == MorphOp::Dilation, std::bit_or<>, std::bit_and<>>());
+    MapBits(row, column, joined, 0, n, std::conditional_t<kOp == MorphOp::Dilation, std::bit_or<>, std::bit_and<>>());
   };
   RowRing<std::uint8_t> ring(pBuffer + rowBytes, rowBytes, mask.maskHeight, -mask.anchorY, height + below);
 
@@ -104,7 +104,7 @@ void MorphPass(BitPlane<Byte> from, BitPlane<std::uint8_t> to, ImageSize roiSize
       }
     });
     std::uint8_t* const joined = pBuffer;
-    MemSet8(op == MorphOp::Dilation ? 0 : 0xFF, joined, whole / 8);
+    MemSet8(kOp == MorphOp::Dilation ? 0 : 0xFF, joined, whole / 8);
     const std::uint8_t* element = mask.Mask();
     for (std::ptrdiff_t row = y - mask.anchorY; row <= y + below; ++row)
       for (std::ptrdiff_t column = 0; column < mask.maskWidth; ++column)

@@ -5,7 +5,7 @@
 namespace ryxcv {
 namespace {
 
-template <MorphOp op, class Spec>
+template <MorphOp kOp, class Spec>
 Status DilateErode(BitPlane<const std::uint8_t> source, BitPlane<std::uint8_t> result, ImageSize roiSize,
                    BorderType borderType, const std::uint8_t* pBorderValue, const Spec* pSpec, std::uint8_t* pBuffer) {
   if (AnyNull(source.bytes, result.bytes, pSpec, pBuffer)) return ErrNullPtr;
@@ -13,10 +13,10 @@ Status DilateErode(BitPlane<const std::uint8_t> source, BitPlane<std::uint8_t> r
   if (StepTooShort(source, roiSize.width) || StepTooShort(result, roiSize.width)) return ErrStep;
   if (!BitBorderAccepted(borderType)) return ErrBorder;
   const bool lacksValue = LacksBorderValue(borderType, pBorderValue);
-  if (op == MorphOp::Erosion && lacksValue) return ErrNullPtr;
+  if (kOp == MorphOp::Erosion && lacksValue) return ErrNullPtr;
   if (source.bytes == result.bytes) return ErrInPlace;
   if (lacksValue) return ErrNullPtr;
-  MorphPass<op>(source.At(0, 0), result.At(0, 0), roiSize, borderType, pBorderValue, *pSpec, pBuffer);
+  MorphPass<kOp>(source.At(0, 0), result.At(0, 0), roiSize, borderType, pBorderValue, *pSpec, pBuffer);
   return StatusOk;
 }
 

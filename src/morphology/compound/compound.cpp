@@ -13,90 +13,90 @@
 namespace ryxcv {
 namespace {
 
-template <Interface interface, Operation operation, class T>
-Status Check(Plane<const T> source, Plane<T> result, ImageSize roiSize, BorderType borderType, const T* pBorderValue,
-             const MorphTwoPassState* pState, const std::uint8_t* pBuffer) {
-  constexpr bool isL = interface == Interface::L, isGradient = operation == Operation::Gradient;
+template <Interface kInterface, Operation kOperation, class T>
+Status Check(ElementPlane<const T> source, ElementPlane<T> result, ImageSize roiSize, BorderType borderType,
+             const T* pBorderValue, const MorphTwoPassState* pState, const std::uint8_t* pBuffer) {
+  constexpr bool kIsL = kInterface == Interface::L, kIsGradient = kOperation == Operation::Gradient;
   // These test the border value last, and some of them the border early.
-  constexpr bool isFloatGradient = isL && isGradient && std::is_same_v<T, float>;
-  if (isL && !IsOpenOrClose(operation) && HasLargestSide(roiSize)) return ErrSizeTooLarge;
+  constexpr bool kIsFloatGradient = kIsL && kIsGradient && std::is_same_v<T, float>;
+  if (kIsL && !IsOpenOrClose(kOperation) && HasLargestSide(roiSize)) return ErrSizeTooLarge;
   if (AnyNull(source.first, result.first, pState, pBuffer)) return ErrNullPtr;
   const bool lacksValue = LacksBorderValue(borderType, pBorderValue);
-  if (!isFloatGradient && lacksValue) return ErrNullPtr;
-  if (isFloatGradient && source.channels > 1 && !Accepts<interface, Operation::Open>(borderType)) return ErrBorder;
+  if (!kIsFloatGradient && lacksValue) return ErrNullPtr;
+  if (kIsFloatGradient && source.channels > 1 && !Accepts<kInterface, Operation::Open>(borderType)) return ErrBorder;
   if (IsEmpty(roiSize)) return ErrSize;
   const std::size_t pixelBytes = source.channels * sizeof(T);
   if (StepTooShort(source.step, roiSize.width, pixelBytes) || StepTooShort(result.step, roiSize.width, pixelBytes))
     return ErrStep;
   if (StepSplitsElement(source.step, sizeof(T)) || StepSplitsElement(result.step, sizeof(T))) return ErrStepMultiple;
-  if (!Accepts<interface, operation>(borderType)) return ErrBorder;
+  if (!Accepts<kInterface, kOperation>(borderType)) return ErrBorder;
   if (lacksValue) return ErrNullPtr;
-  if (isL) {
+  if (kIsL) {
     if (HasLargestSide(roiSize)) return ErrSizeTooLarge;
     // Each pass refuses the largest step in its own way. A gradient dilates into its result.
-    constexpr MorphOp first = FirstPass(operation), last = isGradient ? first : Opposite(first);
-    if (source.step == INT32_MAX) return RefusesPlainly<T>(first, source.channels) ? ErrStep : ErrSizeTooLarge;
-    if (result.step == INT32_MAX) return RefusesPlainly<T>(last, source.channels) ? ErrStep : ErrSizeTooLarge;
+    constexpr MorphOp kFirst = FirstPass(kOperation), kLast = kIsGradient ? kFirst : Opposite(kFirst);
+    if (source.step == INT32_MAX) return RefusesPlainly<T>(kFirst, source.channels) ? ErrStep : ErrSizeTooLarge;
+    if (result.step == INT32_MAX) return RefusesPlainly<T>(kLast, source.channels) ? ErrStep : ErrSizeTooLarge;
   }
-  return !IsOpenOrClose(operation) && source.first == result.first ? ErrInPlace : StatusOk;
+  return !IsOpenOrClose(kOperation) && source.first == result.first ? ErrInPlace : StatusOk;
 }
 
 // For images of bits. The functions differ in when they test the places of the first pixels.
-template <Interface interface, Operation operation>
+template <Interface kInterface, Operation kOperation>
 Status Check(BitPlane<const std::uint8_t> source, BitPlane<std::uint8_t> result, ImageSize roiSize,
              BorderType borderType, const std::uint8_t* pBorderValue, const MorphTwoPassState* pState,
              const std::uint8_t* pBuffer) {
-  constexpr bool isL = interface == Interface::L, isGradient = operation == Operation::Gradient;
-  constexpr bool early = isGradient || (!isL && FirstPass(operation) == MorphOp::Erosion);
+  constexpr bool kIsL = kInterface == Interface::L, kIsGradient = kOperation == Operation::Gradient;
+  constexpr bool kEarly = kIsGradient || (!kIsL && FirstPass(kOperation) == MorphOp::Erosion);
   const bool isNegative = source.first < 0 || result.first < 0;
-  if (isL && !IsOpenOrClose(operation) && HasLargestSide(roiSize)) return ErrSizeTooLarge;
+  if (kIsL && !IsOpenOrClose(kOperation) && HasLargestSide(roiSize)) return ErrSizeTooLarge;
   if (AnyNull(source.bytes, result.bytes, pState, pBuffer)) return ErrNullPtr;
-  if (early && isNegative) return ErrSize;
+  if (kEarly && isNegative) return ErrSize;
   if (LacksBorderValue(borderType, pBorderValue)) return ErrNullPtr;
   if (IsEmpty(roiSize)) return ErrSize;
   if (StepTooShort(source, roiSize.width) || StepTooShort(result, roiSize.width)) return ErrStep;
-  if (!isL && isNegative) return ErrSize;
-  if (!Accepts<interface, operation>(borderType)) return ErrBorder;
-  if (isL && HasLargestSide(roiSize)) return ErrSizeTooLarge;
+  if (!kIsL && isNegative) return ErrSize;
+  if (!Accepts<kInterface, kOperation>(borderType)) return ErrBorder;
+  if (kIsL && HasLargestSide(roiSize)) return ErrSizeTooLarge;
   if (isNegative) return ErrSize;
-  if ((borderType & 0xF) == BorderMirror || (isGradient && !BitBorderAccepted(borderType))) return ErrBorder;
-  return !IsOpenOrClose(operation) && source.bytes == result.bytes ? ErrInPlace : StatusOk;
+  if ((borderType & 0xF) == BorderMirror || (kIsGradient && !BitBorderAccepted(borderType))) return ErrBorder;
+  return !IsOpenOrClose(kOperation) && source.bytes == result.bytes ? ErrInPlace : StatusOk;
 }
 
-template <Interface interface, Operation operation, class SourcePlane, class ResultPlane, class Value>
+template <Interface kInterface, Operation kOperation, class SourcePlane, class ResultPlane, class Value>
 Status Compound(SourcePlane source, ResultPlane result, ImageSize roiSize, BorderType borderType,
                 const Value* pBorderValue, const MorphTwoPassState* pState, std::uint8_t* pBuffer) {
   if (const Status status =
-          Check<interface, operation>(source, result, roiSize, borderType, pBorderValue, pState, pBuffer))
+          Check<kInterface, kOperation>(source, result, roiSize, borderType, pBorderValue, pState, pBuffer))
     return status;
   source = source.At(0, 0);
   result = result.At(0, 0);
 
-  constexpr bool isL = interface == Interface::L, isFloat = std::is_same_v<Value, float>;
-  using Mask = std::conditional_t<isL, MorphSpecL, typename ResultPlane::Mask>;
+  constexpr bool kIsL = kInterface == Interface::L, kIsFloat = std::is_same_v<Value, float>;
+  using Mask = std::conditional_t<kIsL, MorphSpecL, typename ResultPlane::Mask>;
   const Mask &first = pState->FirstPass<Mask>(), &second = pState->SecondPass<Mask>();
-  if constexpr (operation == Operation::Gradient) {
-    Gradient(source, result, roiSize, borderType & 0xFF, pBorderValue, first, isL ? second : first, !isL && isFloat,
-             pBuffer);
+  if constexpr (kOperation == Operation::Gradient) {
+    MorphGradient(source, result, roiSize, borderType & 0xFF, pBorderValue, first, kIsL ? second : first,
+                  !kIsL && kIsFloat, pBuffer);
     return StatusOk;
   } else {
-    constexpr MorphOp op = FirstPass(operation);
+    constexpr MorphOp kOp = FirstPass(kOperation);
     // Without _L, the flags of the first pass count only where it dilates bytes of one channel.
-    const bool readsFlags =
-        isL || (op == MorphOp::Dilation && std::is_same_v<ResultPlane, Plane<std::uint8_t>> && result.channels == 1);
+    const bool readsFlags = kIsL || (kOp == MorphOp::Dilation &&
+                                     std::is_same_v<ResultPlane, ElementPlane<std::uint8_t>> && result.channels == 1);
     // Some results of floats depend on where their row starts, modulo 16 bytes. That is defined for the image between
     // the passes, too: it starts two buffers of a pass behind `pBuffer`.
-    if constexpr (isL && isFloat) {
+    if constexpr (kIsL && kIsFloat) {
       const MorphologyBorderSpec& mask = first;
       const ByteCount passSize =
           MorphBufferSize_L(roiSize, {mask.maskWidth, mask.maskHeight}, DataType32f, result.channels);
       pBuffer += 2 * passSize.value() % 16;
     }
-    OpenOrClose<op>(source, result, roiSize, MakePlan<interface>(borderType, readsFlags), pBorderValue, first, second,
-                    pBuffer);
-    const bool clamped = isL ? pState->noClamp == 0 : isFloat;
-    if (operation == Operation::Tophat) Subtract<Minuend::Source>(source, result, roiSize, clamped);
-    if (operation == Operation::Blackhat) Subtract<Minuend::Result>(source, result, roiSize, clamped);
+    OpenOrClose<kOp>(source, result, roiSize, MakePlan<kInterface>(borderType, readsFlags), pBorderValue, first, second,
+                     pBuffer);
+    const bool clamped = kIsL ? pState->noClamp == 0 : kIsFloat;
+    if (kOperation == Operation::Tophat) Subtract<Minuend::Source>(source, result, roiSize, clamped);
+    if (kOperation == Operation::Blackhat) Subtract<Minuend::Result>(source, result, roiSize, clamped);
     return StatusOk;
   }
 }
@@ -110,8 +110,8 @@ using namespace ryxcv;
 #define COMPOUND(name, interface, operation, T, channels, Value, pBorderValue)                                       \
   Status RYXCV_CALL name(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, BorderType borderType, \
                          Value borderValue, const MorphTwoPassState* pState, std::uint8_t* pBuffer) {                \
-    return Compound<Interface::interface, Operation::operation>(Plane<const T>{pSrc, srcStep, channels},             \
-                                                                Plane<T>{pDst, dstStep, channels}, roiSize,          \
+    return Compound<Interface::interface, Operation::operation>(ElementPlane<const T>{pSrc, srcStep, channels},      \
+                                                                ElementPlane<T>{pDst, dstStep, channels}, roiSize,   \
                                                                 borderType, pBorderValue, pState, pBuffer);          \
   }
 #define COMPOUND_BITS(name, interface, operation, T, channels, Value, pBorderValue)                                    \

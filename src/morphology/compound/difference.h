@@ -24,7 +24,7 @@ constexpr T Difference(T a, T b) {
 }
 
 // dst = a - b. With `clamped`, negative differences and NaNs become 0. The destination may be one of the two rows.
-template <bool clamped, class T>
+template <bool kClamped, class T>
 void SubtractRow(const T* a, const T* b, T* dst, std::ptrdiff_t n) {
   std::ptrdiff_t i = 0;
   if constexpr (std::is_same_v<T, std::int16_t>) {
@@ -32,12 +32,12 @@ void SubtractRow(const T* a, const T* b, T* dst, std::ptrdiff_t n) {
     for (; i + 8 <= n; i += 8) {
       const __m128i difference = _mm_subs_epi16(load(a + i), load(b + i));
       _mm_storeu_si128(reinterpret_cast<__m128i*>(dst + i),
-                       clamped ? _mm_max_epi16(difference, _mm_setzero_si128()) : difference);
+                       kClamped ? _mm_max_epi16(difference, _mm_setzero_si128()) : difference);
     }
   }
   Map(a + i, b + i, dst + i, n - i, [](T x, T y) {
     const T difference = Difference(x, y);
-    return clamped ? ClampBelow(difference, T{}) : difference;
+    return kClamped ? ClampBelow(difference, T{}) : difference;
   });
 }
 

@@ -16,28 +16,28 @@ namespace ryxcv {
 
 // An image of elements, as a BitPlane is one of bits.
 template <class T>
-struct Plane {
+struct ElementPlane {
   using Mask = MorphologyBorderSpec;
   T* first;
   int step;  // in bytes
   int channels;
 
-  Plane At(std::ptrdiff_t x, std::ptrdiff_t y) const {
+  ElementPlane At(std::ptrdiff_t x, std::ptrdiff_t y) const {
     return {AddBytes(first, y * step) + x * channels, step, channels};
   }
 };
 
-template <MorphOp op, class From, class T>
-void MorphPass(Plane<From> source, Plane<T> result, ImageSize roiSize, BorderType borderType, const T* pBorderValue,
-               const MorphologyBorderSpec& mask, std::uint8_t* pBuffer) {
-  MorphBorderDriver<op, T>(
-      MorphSource<op, T>(source.first, source.step, roiSize, source.channels, borderType, pBorderValue), result.first,
+template <MorphOp kOp, class From, class T>
+void MorphPass(ElementPlane<From> source, ElementPlane<T> result, ImageSize roiSize, BorderType borderType,
+               const T* pBorderValue, const MorphologyBorderSpec& mask, std::uint8_t* pBuffer) {
+  MorphBorderDriver<kOp, T>(
+      MorphSource<kOp, T>(source.first, source.step, roiSize, source.channels, borderType, pBorderValue), result.first,
       result.step, mask, pBuffer);
 }
 
 // An image like `image` in the buffer. The work memory of the passes lies behind it.
 template <class T>
-Plane<T> PlaneInBuffer(Plane<T> image, int width, bool packed, std::uint8_t* pBuffer) {
+ElementPlane<T> PlaneInBuffer(ElementPlane<T> image, int width, bool packed, std::uint8_t* pBuffer) {
   const int rowBytes = width * image.channels * static_cast<int>(sizeof(T));
   return {reinterpret_cast<T*>(pBuffer), packed ? rowBytes : (rowBytes + 31) / 32 * 32, image.channels};
 }
@@ -48,24 +48,24 @@ inline BitPlane<std::uint8_t> PlaneInBuffer(BitPlane<std::uint8_t>, int width, b
 // Which of the two images the other one is subtracted from. The difference takes the place of the result.
 enum class Minuend { Source, Result };
 
-template <Minuend minuend, class From, class T>
-void Subtract(Plane<From> source, Plane<T> result, ImageSize roiSize, bool clamped) {
+template <Minuend kMinuend, class From, class T>
+void Subtract(ElementPlane<From> source, ElementPlane<T> result, ImageSize roiSize, bool clamped) {
   for (std::ptrdiff_t y = 0; y < roiSize.height; ++y) {
     const T* const from = source.At(0, y).first;
     T* const to = result.At(0, y).first;
-    const T *a = minuend == Minuend::Source ? from : to, *b = minuend == Minuend::Source ? to : from;
+    const T *a = kMinuend == Minuend::Source ? from : to, *b = kMinuend == Minuend::Source ? to : from;
     const std::ptrdiff_t n = std::ptrdiff_t{roiSize.width} * result.channels;
     clamped ? SubtractRow<true>(a, b, to, n) : SubtractRow<false>(a, b, to, n);
   }
 }
-template <Minuend minuend, class From>
+template <Minuend kMinuend, class From>
 void Subtract(BitPlane<From> source, BitPlane<std::uint8_t> result, ImageSize roiSize, bool) {
   for (std::ptrdiff_t y = 0; y < roiSize.height; ++y)
     MapBits(source.At(0, y).bytes, source.first, result.At(0, y).bytes, result.first, roiSize.width,
-            [](auto from, auto to) { return minuend == Minuend::Source ? from & ~to : to & ~from; });
+            [](auto from, auto to) { return kMinuend == Minuend::Source ? from & ~to : to & ~from; });
 }
 
-template <MorphOp first, class SourcePlane, class ResultPlane, class Value>
+template <MorphOp kFirst, class SourcePlane, class ResultPlane, class Value>
 void OpenOrClose(SourcePlane source, ResultPlane result, ImageSize roiSize, const Plan& plan, const Value* pBorderValue,
                  const typename ResultPlane::Mask& firstMask, const typename ResultPlane::Mask& secondMask,
                  std::uint8_t* pBuffer) {
@@ -77,14 +77,14 @@ void OpenOrClose(SourcePlane source, ResultPlane result, ImageSize roiSize, cons
 
   const ResultPlane between = PlaneInBuffer(result, size.width, plan.packed, pBuffer);
   std::uint8_t* const work = pBuffer + std::ptrdiff_t{between.step} * size.height;
-  MorphPass<first>(source.At(-left, -above), between, size, plan.first, pBorderValue, firstMask, work);
-  MorphPass<Opposite(first)>(between.At(left, above), result, roiSize, plan.second, pBorderValue, secondMask, work);
+  MorphPass<kFirst>(source.At(-left, -above), between, size, plan.first, pBorderValue, firstMask, work);
+  MorphPass<Opposite(kFirst)>(between.At(left, above), result, roiSize, plan.second, pBorderValue, secondMask, work);
 }
 
 template <class SourcePlane, class ResultPlane, class Value>
-void Gradient(SourcePlane source, ResultPlane result, ImageSize roiSize, BorderType borderType,
-              const Value* pBorderValue, const typename ResultPlane::Mask& dilationMask,
-              const typename ResultPlane::Mask& erosionMask, bool clamped, std::uint8_t* pBuffer) {
+void MorphGradient(SourcePlane source, ResultPlane result, ImageSize roiSize, BorderType borderType,
+                   const Value* pBorderValue, const typename ResultPlane::Mask& dilationMask,
+                   const typename ResultPlane::Mask& erosionMask, bool clamped, std::uint8_t* pBuffer) {
   const ResultPlane eroded = PlaneInBuffer(result, roiSize.width, false, pBuffer);
   std::uint8_t* const work = pBuffer + std::ptrdiff_t{eroded.step} * roiSize.height;
   // The dilation comes last: the border value may lie in the result.

@@ -35,23 +35,23 @@ struct Plan {
 };
 
 // `readsFlags` tells whether the flags of the first pass count.
-template <Interface interface>
+template <Interface kInterface>
 constexpr Plan MakePlan(BorderType borderType, bool readsFlags) {
   const BorderType kind = HasBorderKind(borderType) ? borderType & 0xF : BorderDefault;
   const BorderType both = borderType & BorderInMem, first = readsFlags ? FoldFirstPass(borderType) & BorderInMem : both;
-  if (interface == Interface::L) return {kind | first, kind | both, first != 0};
+  if (kInterface == Interface::L) return {kind | first, kind | both, first != 0};
   return {kind | first, kind, false};
 }
 
 // The border words that are accepted. Those without a known kind need all sides in memory.
-template <Interface interface, Operation operation>
+template <Interface kInterface, Operation kOperation>
 constexpr bool Accepts(BorderType borderType) {
   if (static_cast<std::uint32_t>(borderType) > 0xFFF) return false;
-  if (interface == Interface::L) {
-    const BorderType sides = operation == Operation::Gradient ? borderType & 0xFF : borderType & BorderInMem;
+  if (kInterface == Interface::L) {
+    const BorderType sides = kOperation == Operation::Gradient ? borderType & 0xFF : borderType & BorderInMem;
     return HasBorderKind(borderType) || sides == BorderInMem;
   }
-  if (operation == Operation::Gradient && (borderType > 0xFF || (borderType & 0xF) == BorderDefault)) return false;
+  if (kOperation == Operation::Gradient && (borderType > 0xFF || (borderType & 0xF) == BorderDefault)) return false;
   return HasBorderKind(borderType) || borderType == BorderInMem;
 }
 

@@ -11,6 +11,7 @@
 #include "border/source.h"
 #include "core/check.h"
 #include "core/memory.h"
+#include "core/plane.h"
 #include "morphology/driver.h"
 #include "ryxcv/morph_gray.h"
 
@@ -83,7 +84,7 @@ void FoldWeights(const Source<T>& source, const MorphGrayState& state, std::ptrd
                  T (&results)[kBlock]) {
   const std::ptrdiff_t width = source.size.width, columns = state.maskSize.width;
   const auto* weight = reinterpret_cast<const WeightOf<T>*>(&state + 1);
-  std::fill_n(results, kBlock, Extreme::template identity<T>);
+  std::fill_n(results, kBlock, Extreme::template kIdentity<T>);
   for (std::ptrdiff_t row = 0; row < state.maskSize.height; ++row) {
     const T* const pixels = source.Row(y + row - state.anchor.y);
     // Where weights lie beside the region, they are applied to a copy of what stands there, as many as it has room for.
@@ -104,14 +105,11 @@ void FoldWeights(const Source<T>& source, const MorphGrayState& state, std::ptrd
   }
 }
 
-template <MorphOp op, class T>
+template <MorphOp kOp, class T>
 Status DilateErode(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, BorderType borderType,
                    const MorphGrayState* pState) {
-  if (AnyNull(pSrc, pDst, pState)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(srcStep, roiSize.width, sizeof(T)) || StepTooShort(dstStep, roiSize.width, sizeof(T)))
-    return ErrStep;
-  if (StepSplitsElement(srcStep, sizeof(T)) || StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
+  if (AnyNull(pState)) return ErrNullPtr;
+  if (const Status status = CheckPlanes(roiSize, Plane{pSrc, srcStep}, Plane{pDst, dstStep})) return status;
   if (borderType != BorderReplicate) return ErrBadArg;
   if (roiSize.width > pState->largestRoi.width || roiSize.height > pState->largestRoi.height) return ErrSize;
   if (pSrc == pDst) return ErrInPlace;
@@ -124,7 +122,7 @@ Status DilateErode(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize r
       // The last block ends with the row.
       const std::ptrdiff_t first = std::min(x, last);
       T results[kBlock];
-      FoldWeights<ExtremeOf<op>>(source, *pState, first, y, results);
+      FoldWeights<ExtremeOf<kOp>>(source, *pState, first, y, results);
       std::copy_n(results, std::min(width, kBlock), AddBytes(pDst, y * dstStep) + first);
     }
   return StatusOk;

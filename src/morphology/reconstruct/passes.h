@@ -56,9 +56,9 @@ class Reconstruction {
   const T* Mask(std::ptrdiff_t y) const { return AddBytes(mask_, y * maskStep_); }
   void MarkAll() { std::memset(marks_, 1, size_.height); }
 
-  template <Toward toward>
+  template <Toward kToward>
   bool Carry(const T* source, std::ptrdiff_t y) {
-    return PropagateRow<Op, toward>(source, Mask(y), Marker(y), size_.width);
+    return PropagateRow<Op, kToward>(source, Mask(y), Marker(y), size_.width);
   }
   bool CarryBothWays(const T* source, std::ptrdiff_t y) {
     const bool changed = Carry<Toward::Right>(source, y);

@@ -54,11 +54,11 @@ struct ReconstructErode {
 enum class Toward { Right, Left };
 
 // One element, or a vector of them. The order of the operands decides which zero goes on where both signs meet.
-template <class Op, Toward toward, class V>
+template <class Op, Toward kToward, class V>
 V Arrive(V r, V s, V k) {
   const typename Op::Spread spread;
   const typename Op::Bound bound;
-  return toward == Toward::Right ? bound(spread(r, s), k) : bound(k, spread(s, r));
+  return kToward == Toward::Right ? bound(spread(r, s), k) : bound(k, spread(s, r));
 }
 
 // A mask element that is a NaN lets nothing pass.
@@ -78,33 +78,33 @@ Lanes16<T> AllLanes(T value) {
 }
 
 // The elements that stand `distance` lanes before these, in the direction of the walk. `fill` comes in at the end.
-template <Toward toward, int distance, class V>
+template <Toward kToward, int kDistance, class V>
 V Before(V lanes, V fill) {
-  constexpr int bytes = distance * sizeof(lanes[0]);
+  constexpr int kBytes = kDistance * sizeof(lanes[0]);
   const __m128i all = reinterpret_cast<__m128i>(lanes), end = reinterpret_cast<__m128i>(fill);
-  return reinterpret_cast<V>(toward == Toward::Right ? _mm_alignr_epi8(all, end, 16 - bytes)
-                                                     : _mm_alignr_epi8(end, all, bytes));
+  return reinterpret_cast<V>(kToward == Toward::Right ? _mm_alignr_epi8(all, end, 16 - kBytes)
+                                                      : _mm_alignr_epi8(end, all, kBytes));
 }
 
 // The element that the walk meets last, in all lanes.
-template <Toward toward, class V>
+template <Toward kToward, class V>
 V LastOf(V lanes) {
-  constexpr int size = sizeof(lanes[0]), first = toward == Toward::Right ? 16 - size : 0;
+  constexpr int kSize = sizeof(lanes[0]), kFirst = kToward == Toward::Right ? 16 - kSize : 0;
   alignas(16) std::uint8_t places[16];
-  for (int i = 0; i < 16; ++i) places[i] = static_cast<std::uint8_t>(first + i % size);
+  for (int i = 0; i < 16; ++i) places[i] = static_cast<std::uint8_t>(kFirst + i % kSize);
   return reinterpret_cast<V>(
       _mm_shuffle_epi8(reinterpret_cast<__m128i>(lanes), _mm_load_si128(reinterpret_cast<const __m128i*>(places))));
 }
 
 // Joins the function of each lane with those of all lanes before it.
-template <class Op, Toward toward, class T, int distance = 1>
+template <class Op, Toward kToward, class T, int kDistance = 1>
 void JoinLanes(Lanes16<T>& s, Lanes16<T>& k, Lanes16<T> least, Lanes16<T> most) {
   using V = Lanes16<T>;
-  if constexpr (distance < static_cast<int>(16 / sizeof(T))) {
+  if constexpr (kDistance < static_cast<int>(16 / sizeof(T))) {
     const typename Op::Spread spread;
     const typename Op::Bound bound;
-    const V s0 = Before<toward, distance>(s, least), k0 = Before<toward, distance>(k, most);
-    if constexpr (toward == Toward::Right) {
+    const V s0 = Before<kToward, kDistance>(s, least), k0 = Before<kToward, kDistance>(k, most);
+    if constexpr (kToward == Toward::Right) {
       k = bound(spread(k0, s), k);
       s = spread(s0, s);
     } else {
@@ -116,45 +116,45 @@ void JoinLanes(Lanes16<T>& s, Lanes16<T>& k, Lanes16<T> least, Lanes16<T> most) 
       else
         s = bound(k0, s) != s ? most : joined;
     }
-    JoinLanes<Op, toward, T, 2 * distance>(s, k, least, most);
+    JoinLanes<Op, kToward, T, 2 * kDistance>(s, k, least, most);
   }
 }
 
 // Writes the marker row. `source` holds the values to carry, and may be the marker row. Returns whether an element of
 // the marker row changed.
-template <class Op, Toward toward, class T>
+template <class Op, Toward kToward, class T>
 bool PropagateRow(const T* source, const T* mask, T* marker, std::ptrdiff_t width) {
   using V = Lanes16<T>;
-  constexpr std::ptrdiff_t lanes = 16 / sizeof(T);
-  constexpr T least = Op::template Least<T>();
-  const V leastLanes = AllLanes(least), mostLanes = AllLanes(Op::template Most<T>());
-  const std::ptrdiff_t whole = width / lanes * lanes;
+  constexpr std::ptrdiff_t kLanes = 16 / sizeof(T);
+  constexpr T kLeast = Op::template Least<T>();
+  const V leastLanes = AllLanes(kLeast), mostLanes = AllLanes(Op::template Most<T>());
+  const std::ptrdiff_t whole = width / kLanes * kLanes;
 
-  T running = source[toward == Toward::Right ? 0 : width - 1];
+  T running = source[kToward == Toward::Right ? 0 : width - 1];
   V changedLanes = {};
   bool changed = false;
   const auto one = [&](std::ptrdiff_t x) {
-    running = Arrive<Op, toward>(running, source[x], WithoutNan<Op>(mask[x], least));
+    running = Arrive<Op, kToward>(running, source[x], WithoutNan<Op>(mask[x], kLeast));
     changed |= running != marker[x];
     marker[x] = running;
   };
   const auto vectors = [&] {
     V r = AllLanes(running);
-    for (std::ptrdiff_t i = 0; i < whole; i += lanes) {
-      const std::ptrdiff_t x = toward == Toward::Right ? i : whole - lanes - i;
+    for (std::ptrdiff_t i = 0; i < whole; i += kLanes) {
+      const std::ptrdiff_t x = kToward == Toward::Right ? i : whole - kLanes - i;
       V s = LoadAs<V>(source + x), k = WithoutNan<Op>(LoadAs<V>(mask + x), leastLanes);
-      if (toward == Toward::Right) s = typename Op::Bound()(s, k);
-      JoinLanes<Op, toward, T>(s, k, leastLanes, mostLanes);
-      r = Arrive<Op, toward>(r, s, k);
+      if (kToward == Toward::Right) s = typename Op::Bound()(s, k);
+      JoinLanes<Op, kToward, T>(s, k, leastLanes, mostLanes);
+      r = Arrive<Op, kToward>(r, s, k);
       changedLanes = reinterpret_cast<V>(reinterpret_cast<__m128i>(changedLanes) |
                                          reinterpret_cast<__m128i>(r != LoadAs<V>(marker + x)));
       std::memcpy(marker + x, &r, sizeof(r));
-      r = LastOf<toward>(r);
+      r = LastOf<kToward>(r);
     }
     running = r[0];
   };
 
-  if (toward == Toward::Right) {
+  if (kToward == Toward::Right) {
     if (0 < whole) vectors();
     for (std::ptrdiff_t x = whole; x < width; ++x) one(x);
   } else {

@@ -1,5 +1,6 @@
 // The exported reconstructions, and the size of their work buffer.
 #include "core/check.h"
+#include "core/plane.h"
 #include "morphology/reconstruct/passes.h"
 #include "ryxcv/morph_reconstruct.h"
 
@@ -9,11 +10,8 @@ namespace {
 template <class Op, class T>
 Status Reconstruct(const T* pMask, int maskStep, T* pMarker, int markerStep, ImageSize roiSize, std::uint8_t* pBuffer,
                    NormCode norm) {
-  if (AnyNull(pMask, pMarker, pBuffer)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(maskStep, roiSize.width, sizeof(T)) || StepTooShort(markerStep, roiSize.width, sizeof(T)))
-    return ErrStep;
-  if (StepSplitsElement(maskStep, sizeof(T)) || StepSplitsElement(markerStep, sizeof(T))) return ErrStepMultiple;
+  if (AnyNull(pBuffer)) return ErrNullPtr;
+  if (const Status status = CheckPlanes(roiSize, Plane{pMask, maskStep}, Plane{pMarker, markerStep})) return status;
   if (norm != NormCodeInf && norm != NormCodeL1) return ErrBadArg;
 
   T* const row = reinterpret_cast<T*>(AlignUp(pBuffer, 16));

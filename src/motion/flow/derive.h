@@ -78,10 +78,9 @@ struct LevelAreas {
   // For levels of up to this size.
   LevelAreas(ImageSize largest, Scratch& scratch) {
     using Pixel = WindowPixel<T>;
-    // The filters add floats in another order where a row has less than 16 bytes.
-    const std::int64_t row = RoundUp(ByteCount(largest.width), 4).value(), pixels = row * largest.height;
+    const std::int64_t pixels = std::int64_t{largest.width} * largest.height;
     derivatives = {scratch.Take<Pixel>(pixels), scratch.Take<Pixel>(pixels),
-                   static_cast<std::ptrdiff_t>(row * sizeof(Pixel))};
+                   static_cast<std::ptrdiff_t>(largest.width * sizeof(Pixel))};
     floats = scratch.Take<float>(std::is_same_v<T, std::uint16_t> ? pixels : 0);
     int bufferSize = 0;
     DerivScharrGetBufferSize(largest.width, largest.height, MaskSize3x3, sizeof(T) == 1 ? DataType8u : DataType32f,

@@ -18,12 +18,12 @@ constexpr SizeFormula kBytes = {40, 4, 2, 90, DataType8u, DataType16s};
 constexpr SizeFormula kWords = {48, 12, 4, 84, DataType32f, DataType32f};
 constexpr SizeFormula kFloats = {48, 8, 4, 84, DataType32f, DataType32f};
 
-template <DataType type>
+template <DataType kType>
 Status Init(OpticalFlowPyrLKState** ppState, ImageSize roiSize, int winSize, int hint, std::uint8_t* pStateBuf) {
   if (!SizesAccepted(winSize, roiSize)) return ErrSize;
   if (AnyNull(ppState, pStateBuf)) return ErrNullPtr;
   auto* const state = reinterpret_cast<OpticalFlowPyrLKState*>(pStateBuf);
-  *state = {roiSize.width, roiSize.height, 1, type, hint, winSize};
+  *state = {roiSize.width, roiSize.height, 1, kType, hint, winSize};
   *ppState = state;
   return StatusOk;
 }
@@ -42,7 +42,7 @@ Status RYXCV_CALL ryxiOpticalFlowPyrLKGetSize(int winSize, ImageSize roiSize, Da
   const ByteCount side = ByteCount(winSize) + 3, width = ByteCount(roiSize.width) + 5;
   const ByteCount areas =
       side * side * formula.perWindowPixel + width * (ByteCount(roiSize.height) + 5) * formula.perLevelPixel;
-  int checked = 0, buffer = 0;
+  int checked = 0, buffer = 0;  // what is checked are sizes that the next query, in ints, could not take
   if (const Status status = StoreSize(areas, &checked)) return status;
   if (const Status status = DerivScharrGetBufferSize(roiSize.width + 5, roiSize.height + 5, MaskSize3x3,
                                                      formula.levelType, formula.derivativeType, 1, &buffer))

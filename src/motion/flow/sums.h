@@ -75,16 +75,16 @@ void SelectColumns(const FlowWindows<Pixel>& windows, const Part& part) {
 
 // Adds up `count` numbers. add(load, mask, sums) is called for each 32 bytes of the part: load(window) are those of a
 // window.
-template <int count, class Pixel, class Add>
-std::array<double, count> SumUp(const FlowWindows<Pixel>& windows, const Part& part, Add add) {
-  using Pixels = decltype(LoadPixels(windows.mask));
-  decltype(AddProducts(Pixels(), Pixels())) sums[count] = {};
+template <int kCount, class Pixel, class Add>
+std::array<double, kCount> SumUp(const FlowWindows<Pixel>& windows, const Part& part, Add add) {
+  using Loaded = decltype(LoadPixels(windows.mask));
+  decltype(AddProducts(Loaded(), Loaded())) sums[kCount] = {};
   for (std::ptrdiff_t y = part.first.y; y <= part.last.y; ++y)
-    for (std::ptrdiff_t x = 0; x < windows.size; x += sizeof(Pixels) / sizeof(Pixel))
+    for (std::ptrdiff_t x = 0; x < windows.size; x += sizeof(Loaded) / sizeof(Pixel))
       add([&](const Pixel* window) { return LoadPixels(AddBytes(window, y * windows.step) + x); },
           LoadPixels(windows.mask + x), sums);
-  std::array<double, count> result;
-  for (int i = 0; i < count; ++i) result[i] = static_cast<double>(sums[i][0] + sums[i][1]);
+  std::array<double, kCount> result;
+  for (int i = 0; i < kCount; ++i) result[i] = static_cast<double>(sums[i][0] + sums[i][1]);
   return result;
 }
 

@@ -8,27 +8,27 @@
 
 #include "core/map.h"
 #include "core/memory.h"
-#include "core/region.h"
 #include "ryxcv/types.h"
+#include "segmentation/region.h"
 
 namespace ryxcv {
 
 // Whether f(channel) holds for all channels. Evaluates all of them, so that a loop over pixels needs no branches.
-template <Layout layout, class F>
+template <Layout kLayout, class F>
 bool AllChannels(F f) {
   bool all = true;
-  for (int c = 0; c < Stored(layout); ++c) all &= f(c);
+  for (int c = 0; c < Stored(kLayout); ++c) all &= f(c);
   return all;
 }
 
 // Pixels from low to high may be entered from anywhere, others never.
-template <Layout layout, class T>
-void OpenInterval(const T* pixels, int width, Channels<T, layout> low, Channels<T, layout> high,
+template <Layout kLayout, class T>
+void OpenInterval(const T* pixels, int width, Channels<T, kLayout> low, Channels<T, kLayout> high,
                   std::uint8_t* entries) {
 #pragma GCC ivdep
   for (std::ptrdiff_t x = 0; x < width; ++x) {
-    const bool open = AllChannels<layout>([&](int c) {
-      const T value = pixels[x * Stored(layout) + c];
+    const bool open = AllChannels<kLayout>([&](int c) {
+      const T value = pixels[x * Stored(kLayout) + c];
       const bool reachesLow = low[c] <= value, reachesHigh = value <= high[c];
       return reachesLow && reachesHigh;
     });
@@ -37,26 +37,26 @@ void OpenInterval(const T* pixels, int width, Channels<T, layout> low, Channels<
 }
 
 // The bit of one neighbour, for a run of pixels.
-template <Layout layout, class T, class Joins>
+template <Layout kLayout, class T, class Joins>
 void OpenStep(const T* neighbours, const T* pixels, int count, Joins joins, std::uint8_t from, std::uint8_t* entries) {
 #pragma GCC ivdep
   for (std::ptrdiff_t x = 0; x < count; ++x) {
-    const std::ptrdiff_t i = x * Stored(layout);
-    entries[x] |= AllChannels<layout>([&](int c) { return joins(neighbours[i + c], pixels[i + c], c); }) ? from : 0;
+    const std::ptrdiff_t i = x * Stored(kLayout);
+    entries[x] |= AllChannels<kLayout>([&](int c) { return joins(neighbours[i + c], pixels[i + c], c); }) ? from : 0;
   }
 }
 
 // A pixel may be entered from a neighbour where joins(neighbour, pixel, channel) holds for their elements. Sets only
 // the bits of neighbours; the others stay.
-template <Layout layout, class T, class Joins>
+template <Layout kLayout, class T, class Joins>
 void OpenSteps(const T* image, std::ptrdiff_t step, ImageSize size, int y, bool diagonal, Joins joins,
                std::uint8_t* entries) {
   const auto open = [&](int dx, int dy, std::uint8_t from) {
     if (y + dy < 0 || y + dy >= size.height) return;
     const int first = std::max(-dx, 0), end = size.width - std::max(dx, 0);
-    const T* const pixels = AddBytes(image, y * step) + first * Stored(layout);
-    const T* const neighbours = AddBytes(pixels, dy * step) + dx * Stored(layout);
-    OpenStep<layout>(neighbours, pixels, end - first, joins, from, entries + first);
+    const T* const pixels = AddBytes(image, y * step) + first * Stored(kLayout);
+    const T* const neighbours = AddBytes(pixels, dy * step) + dx * Stored(kLayout);
+    OpenStep<kLayout>(neighbours, pixels, end - first, joins, from, entries + first);
   };
   open(-1, 0, Region::FromLeft);
   open(1, 0, Region::FromRight);

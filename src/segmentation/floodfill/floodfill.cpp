@@ -9,10 +9,11 @@
 #include "core/check.h"
 #include "core/map.h"
 #include "core/memory.h"
-#include "core/region.h"
+#include "core/plane.h"
 #include "ryxcv/segmentation.h"
 #include "segmentation/buffer_sizes.h"
 #include "segmentation/floodfill/entries.h"
+#include "segmentation/region.h"
 
 namespace ryxcv {
 namespace {
@@ -28,19 +29,19 @@ T ToElement(Sum sum) {
 
 // Tells for each channel whether a region may step from one element to the next: no more than `down` below and `up`
 // above it.
-template <class T, Layout layout>
+template <class T, Layout kLayout>
 struct Slope {
   using Sum = std::conditional_t<sizeof(T) == 1, std::uint16_t, std::uint32_t>;  // narrow ones are faster
-  Channels<T, layout> down, up;
+  Channels<T, kLayout> down, up;
 
   bool operator()(T from, T to, int c) const {
     return static_cast<Sum>(to - from + down[c]) <= static_cast<Sum>(down[c] + up[c]);
   }
 };
 
-template <Layout layout>
-struct Slope<float, layout> {
-  Channels<float, layout> down, up;
+template <Layout kLayout>
+struct Slope<float, kLayout> {
+  Channels<float, kLayout> down, up;
 
   bool operator()(float from, float to, int c) const { return Reach(c) >= Distance(from, to, c); }
   // The weaker test also lets through what is not a number.
@@ -52,10 +53,10 @@ struct Slope<float, layout> {
 };
 
 // A call of any fill.
-template <class T, Layout layout>
+template <class T, Layout kLayout>
 struct Fill {
-  using Argument = ChannelArgument<T, layout>;
-  static constexpr int kChannels = Stored(layout);
+  using Argument = ChannelArgument<T, kLayout>;
+  static constexpr int kChannels = Stored(kLayout);
 
   T* image;
   int step;
@@ -68,15 +69,15 @@ struct Fill {
 
   Status Plain() const {
     if (const Status status = Check(FillBytes)) return status;
-    const Channels<T, layout> value(newValue), seedValue = SeedValue();
-    if (AllChannels<layout>([&](int c) { return seedValue[c] == value[c]; })) return StatusOk;
+    const Channels<T, kLayout> value(newValue), seedValue = SeedValue();
+    if (AllChannels<kLayout>([&](int c) { return seedValue[c] == value[c]; })) return StatusOk;
     return FillInterval(seedValue, seedValue);
   }
 
   Status Range(Argument minDelta, Argument maxDelta) const {
     if (const Status status = Check(FillBytes, minDelta, maxDelta)) return status;
-    const Channels<T, layout> down(minDelta), up(maxDelta);
-    Channels<T, layout> low = SeedValue(), high = low;
+    const Channels<T, kLayout> down(minDelta), up(maxDelta);
+    Channels<T, kLayout> low = SeedValue(), high = low;
     for (int c = 0; c < kChannels; ++c) {
       low.values[c] = ToElement<T>(low[c] - down[c]);
       high.values[c] = ToElement<T>(high[c] + up[c]);
@@ -86,13 +87,13 @@ struct Fill {
 
   Status Gradient(Argument minDelta, Argument maxDelta) const {
     if (const Status status = Check(GradientFillBytes, minDelta, maxDelta)) return status;
-    const Slope<T, layout> slope{Channels<T, layout>(minDelta), Channels<T, layout>(maxDelta)};
+    const Slope<T, kLayout> slope{Channels<T, kLayout>(minDelta), Channels<T, kLayout>(maxDelta)};
     if constexpr (std::is_floating_point_v<T>)
       for (int c = 0; c < kChannels; ++c)
         if (slope.down[c] < 0 || slope.up[c] < 0) return ErrOutOfRange;
     return Paint([&](int y, std::uint8_t* entries) {
       MemZero(entries, size.width);
-      OpenSteps<layout>(image, step, size, y, diagonal, slope, entries);
+      OpenSteps<kLayout>(image, step, size, y, diagonal, slope, entries);
       if constexpr (std::is_floating_point_v<T>)
         if (y == seed.y) OpenSeedRun(slope, entries);
     });
@@ -101,34 +102,32 @@ struct Fill {
  private:
   T* Pixel(int x, int y) const { return AddBytes(image, std::ptrdiff_t{y} * step) + std::ptrdiff_t{x} * kChannels; }
 
-  Channels<T, layout> SeedValue() const {
-    if constexpr (layout == Layout::C1)
-      return Channels<T, layout>(*Pixel(seed.x, seed.y));
+  Channels<T, kLayout> SeedValue() const {
+    if constexpr (kLayout == Layout::C1)
+      return Channels<T, kLayout>(*Pixel(seed.x, seed.y));
     else
-      return Channels<T, layout>(Pixel(seed.x, seed.y));
+      return Channels<T, kLayout>(Pixel(seed.x, seed.y));
   }
 
   template <class... Delta>
   Status Check(ByteCount (*bytes)(ImageSize), Delta... deltas) const {
-    if (AnyNull(image, component, buffer)) return ErrNullPtr;
-    if constexpr (layout != Layout::C1)
+    if (AnyNull(component, buffer)) return ErrNullPtr;
+    if constexpr (kLayout != Layout::C1)
       if (AnyNull(newValue, deltas...)) return ErrNullPtr;
-    if (IsEmpty(size)) return ErrSize;
-    if (StepTooShort(step, size.width, kChannels * sizeof(T))) return ErrStep;
-    if (StepSplitsElement(step, sizeof(T))) return ErrStepMultiple;
+    if (const Status status = CheckPlanes(size, Plane<T, kChannels>{image, step})) return status;
     if (seed.x < 0 || seed.x >= size.width || seed.y < 0 || seed.y >= size.height) return ErrOutOfRange;
     return FitsInt(bytes(size)) ? StatusOk : ErrSizeTooLarge;
   }
 
-  Status FillInterval(const Channels<T, layout>& low, const Channels<T, layout>& high) const {
+  Status FillInterval(const Channels<T, kLayout>& low, const Channels<T, kLayout>& high) const {
     return Paint(
-        [&](int y, std::uint8_t* entries) { OpenInterval<layout>(Pixel(0, y), size.width, low, high, entries); });
+        [&](int y, std::uint8_t* entries) { OpenInterval<kLayout>(Pixel(0, y), size.width, low, high, entries); });
   }
 
   // A gradient fill of floats passes NaNs along the row of the seed, and nowhere else.
-  void OpenSeedRun(const Slope<T, layout>& slope, std::uint8_t* entries) const {
+  void OpenSeedRun(const Slope<T, kLayout>& slope, std::uint8_t* entries) const {
     const auto passes = [&](int from, int to) {
-      return AllChannels<layout>([&](int c) { return !slope.Stops(Pixel(from, seed.y)[c], Pixel(to, seed.y)[c], c); });
+      return AllChannels<kLayout>([&](int c) { return !slope.Stops(Pixel(from, seed.y)[c], Pixel(to, seed.y)[c], c); });
     };
     for (int x = seed.x; x + 1 < size.width && passes(x, x + 1); ++x) entries[x + 1] |= Region::FromLeft;
     for (int x = seed.x; x > 0 && passes(x, x - 1); --x) entries[x - 1] |= Region::FromRight;
@@ -140,7 +139,7 @@ struct Fill {
     Region region(size, diagonal, buffer);
     region.Grow(seed, [&](int y) { openRow(y, region.Entries(y)); });
 
-    const Channels<T, layout> value(newValue);
+    const Channels<T, kLayout> value(newValue);
     ConnectedComponent result = {};
     std::copy_n(value.values, kChannels, result.value);
     int left = seed.x, right = seed.x, top = seed.y, bottom = seed.y;

@@ -3,10 +3,11 @@
 
 #include "core/check.h"
 #include "core/memory.h"
-#include "core/region.h"
+#include "core/plane.h"
 #include "ryxcv/segmentation.h"
 #include "segmentation/buffer_sizes.h"
 #include "segmentation/floodfill/entries.h"
+#include "segmentation/region.h"
 
 namespace ryxcv {
 namespace {
@@ -43,10 +44,8 @@ Status LabelMarkers(const T* markers, int markerStep, Label* labels, int labelSt
 template <class T>
 Status LabelInPlace(T* pMarker, int markerStep, ImageSize roiSize, int minLabel, int maxLabel, NormCode norm,
                     int* pNumber, std::uint8_t* pBuffer) {
-  if (AnyNull(pMarker, pBuffer, pNumber)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(markerStep, roiSize.width, sizeof(T))) return ErrStep;
-  if (StepSplitsElement(markerStep, sizeof(T))) return ErrStepMultiple;
+  if (AnyNull(pBuffer, pNumber)) return ErrNullPtr;
+  if (const Status status = CheckPlanes(roiSize, Plane{pMarker, markerStep})) return status;
   return LabelMarkers(pMarker, markerStep, pMarker, markerStep, roiSize, minLabel, maxLabel, norm, pNumber, pBuffer);
 }
 
@@ -76,9 +75,7 @@ Status RYXCV_CALL ryxiLabelMarkers_16u_C1IR(std::uint16_t* pMarker, int markerSt
 Status RYXCV_CALL ryxiLabelMarkers_8u32s_C1R(const std::uint8_t* pSrc, int srcStep, std::int32_t* pDst, int dstStep,
                                              ImageSize roiSize, int minLabel, int maxLabel, NormCode norm, int* pNumber,
                                              std::uint8_t* pBuffer) {
-  if (AnyNull(pSrc, pDst, pBuffer, pNumber)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(srcStep, roiSize.width, 1) || StepTooShort(dstStep, roiSize.width, sizeof(*pDst))) return ErrStep;
-  if (StepSplitsElement(dstStep, sizeof(*pDst))) return ErrStepMultiple;
+  if (AnyNull(pBuffer, pNumber)) return ErrNullPtr;
+  if (const Status status = CheckPlanes(roiSize, Plane{pSrc, srcStep}, Plane{pDst, dstStep})) return status;
   return LabelMarkers(pSrc, srcStep, pDst, dstStep, roiSize, minLabel, maxLabel, norm, pNumber, pBuffer);
 }

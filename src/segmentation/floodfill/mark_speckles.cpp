@@ -5,10 +5,10 @@
 
 #include "core/check.h"
 #include "core/memory.h"
-#include "core/region.h"
 #include "ryxcv/segmentation.h"
 #include "segmentation/buffer_sizes.h"
 #include "segmentation/floodfill/entries.h"
+#include "segmentation/region.h"
 
 namespace ryxcv {
 namespace {

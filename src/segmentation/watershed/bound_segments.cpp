@@ -11,6 +11,7 @@
 
 #include "core/check.h"
 #include "core/memory.h"
+#include "core/plane.h"
 #include "ryxcv/segmentation.h"
 
 namespace ryxcv {
@@ -64,10 +65,7 @@ void BoundRow(const Label* above, Label* labels, int width, Label border, bool d
 
 template <class Label>
 Status BoundSegments(Label* pMarker, int markerStep, ImageSize roiSize, Label borderVal, NormCode norm) {
-  if (AnyNull(pMarker)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(markerStep, roiSize.width, sizeof(Label))) return ErrStep;
-  if (StepSplitsElement(markerStep, sizeof(Label))) return ErrStepMultiple;
+  if (const Status status = CheckPlanes(roiSize, Plane{pMarker, markerStep})) return status;
   if (norm != NormCodeInf && norm != NormCodeL1) return ErrBadArg;
   const Label* above = nullptr;
   for (std::ptrdiff_t y = 0; y < roiSize.height; ++y) {

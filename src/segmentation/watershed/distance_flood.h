@@ -15,9 +15,9 @@
 #include <cstdint>
 
 #include "core/memory.h"
-#include "core/region.h"
 #include "core/scratch.h"
 #include "ryxcv/segmentation.h"
+#include "segmentation/region.h"
 #include "segmentation/watershed/neighbours.h"
 
 namespace ryxcv {
@@ -44,7 +44,7 @@ struct DistanceFloodArrays {
   std::uint8_t* marked;  // with a row more above and below, and a byte between the rows that belongs to neither
 };
 
-template <class Label, FloodMetric metric>
+template <class Label, FloodMetric kMetric>
 class DistanceFlooder : DistanceFloodArrays<Label> {
  public:
   DistanceFlooder(const DistanceFloodArrays<Label>& arrays, int side, int diagonal)
@@ -101,23 +101,23 @@ class DistanceFlooder : DistanceFloodArrays<Label> {
   };
 
   // Runs over a row in both directions. Returns whether a pixel has changed.
-  template <Pass pass>
+  template <Pass kPass>
   bool Visit(int y) {
     const int width = size.width;
     const Row row(*this, y);
     bool changed = false;
-    if constexpr (pass == Pass::Down || pass == Pass::Up) {
+    if constexpr (kPass == Pass::Down || kPass == Pass::Up) {
       for (int x = 0; x < width; ++x) {
         if (row.marked[x] == 0) x = FindByte(row.marked, x + 1, width);
-        if (x < width) changed |= VisitPixel<pass, true>(row, x);
+        if (x < width) changed |= VisitPixel<kPass, true>(row, x);
       }
       for (int x = width - 2; x >= 0; --x) {
         if (row.marked[x] == 0) x = LastMarked(row.marked, x - 1);
-        if (x >= 0) changed |= VisitPixel<pass, false>(row, x);
+        if (x >= 0) changed |= VisitPixel<kPass, false>(row, x);
       }
     } else {
-      for (int x = 0; x < width; ++x) changed |= VisitPixel<pass, true>(row, x);
-      for (int x = width - 2; x >= 0; --x) changed |= VisitPixel<pass, false>(row, x);
+      for (int x = 0; x < width; ++x) changed |= VisitPixel<kPass, true>(row, x);
+      for (int x = width - 2; x >= 0; --x) changed |= VisitPixel<kPass, false>(row, x);
     }
     return changed;
   }
@@ -133,9 +133,9 @@ class DistanceFlooder : DistanceFloodArrays<Label> {
   }
 
   // Written without branches where a pixel is as likely to change as not.
-  template <Pass pass, bool kRight>
+  template <Pass kPass, bool kRight>
   bool VisitPixel(const Row& row, std::ptrdiff_t x) {
-    const Offer offer = BestOffer<pass, kRight>(row, x);
+    const Offer offer = BestOffer<kPass, kRight>(row, x);
     const std::int32_t level = row.source[x] << kLevelBit;
     const std::int32_t cost = std::min(std::max(offer.cost, level), kHighest);
     const bool cheaper = (cost < row.costs[x]) & (offer.cost < kUnreached);
@@ -145,7 +145,7 @@ class DistanceFlooder : DistanceFloodArrays<Label> {
     Label& label = row.labels[x];
     const Label before = label;
     label = (&label)[neighbours_[row.parents[x]]];
-    if constexpr (pass == Pass::Top || pass == Pass::FirstDown) return false;
+    if constexpr (kPass == Pass::Top || kPass == Pass::FirstDown) return false;
     row.marked[x] = 0;
     const bool changed = cheaper | (label != before);
     if (changed) MarkNeighbours(row.marked + x);
@@ -155,7 +155,8 @@ class DistanceFlooder : DistanceFloodArrays<Label> {
   void MarkNeighbours(std::uint8_t* pixel) const {
     const std::ptrdiff_t pitch = size.width + 1;
     pixel[-1] = pixel[1] = pixel[-pitch] = pixel[pitch] = 1;
-    if (metric == FloodMetric::Chamfer) pixel[-pitch - 1] = pixel[-pitch + 1] = pixel[pitch - 1] = pixel[pitch + 1] = 1;
+    if (kMetric == FloodMetric::Chamfer)
+      pixel[-pitch - 1] = pixel[-pitch + 1] = pixel[pitch - 1] = pixel[pitch + 1] = 1;
   }
 
   struct Offer {
@@ -163,9 +164,9 @@ class DistanceFlooder : DistanceFloodArrays<Label> {
     Neighbour from;
   };
 
-  template <Pass pass, bool kRight>
+  template <Pass kPass, bool kRight>
   Offer BestOffer(const Row& row, std::ptrdiff_t x) const {
-    constexpr bool kUp = pass == Pass::FirstUp || pass == Pass::Up;
+    constexpr bool kUp = kPass == Pass::FirstUp || kPass == Pass::Up;
     constexpr Neighbour kBehind = kRight ? FromLeft : FromRight, kVertical = kUp ? FromBelow : FromAbove;
     const std::int32_t* const cost = row.costs + x;
     const std::int32_t* const vertical = cost + (kUp ? size.width : -std::ptrdiff_t{size.width});
@@ -176,17 +177,17 @@ class DistanceFlooder : DistanceFloodArrays<Label> {
       if (offered < best.cost) best = {offered, from};
     };
     if (!first) consider(cost[kRight ? -1 : 1] + side_, kBehind);
-    if constexpr (pass == Pass::Top) return best;
-    if constexpr (metric == FloodMetric::Euclid) {
+    if constexpr (kPass == Pass::Top) return best;
+    if constexpr (kMetric == FloodMetric::Euclid) {
       const std::int32_t behind = best.cost, above = *vertical + side_;
       consider(above, kVertical);
       const std::int32_t difference = std::max(behind, above) - best.cost;
       if (!first && difference < side_) best.cost -= kEuclidCombineTable[difference];
     } else if constexpr (kRight) {
       const auto corner = [&](int dx) { consider(vertical[dx] + diagonal_, Corner(kUp, dx)); };
-      const bool corners = metric == FloodMetric::Chamfer && !first, last = x == size.width - 1;
+      const bool corners = kMetric == FloodMetric::Chamfer && !first, last = x == size.width - 1;
       // Later passes up ask the corner ahead first, but for the last column.
-      if (pass == Pass::Up && corners && !last) {
+      if (kPass == Pass::Up && corners && !last) {
         corner(1);
         consider(*vertical + side_, kVertical);
         corner(-1);

@@ -51,7 +51,7 @@ struct FloatFloodArrays {
   std::uint8_t* changed;  // for each row, whether it or one beside it has changed; and one more on both ends
 };
 
-template <FloodMetric metric>
+template <FloodMetric kMetric>
 class FloatFlooder : FloatFloodArrays {
  public:
   FloatFlooder(const FloatFloodArrays& arrays, int side, int diagonal)
@@ -120,18 +120,18 @@ class FloatFlooder : FloatFloodArrays {
     return std::min(value, kHighest);
   }
 
-  template <Pass pass>
+  template <Pass kPass>
   bool Visit(int y) {
     const Row row(*this, y);
-    const int width = size.width, edge = pass == Pass::Top ? 1 : 0;
+    const int width = size.width, edge = kPass == Pass::Top ? 1 : 0;
     bool rowChanged = false;
     const auto right = [&] {
-      for (int x = edge; x < width; ++x) rowChanged |= VisitPixel<pass, true>(row, x);
+      for (int x = edge; x < width; ++x) rowChanged |= VisitPixel<kPass, true>(row, x);
     };
     const auto left = [&] {
-      for (int x = width - 1 - edge; x >= 0; --x) rowChanged |= VisitPixel<pass, false>(row, x);
+      for (int x = width - 1 - edge; x >= 0; --x) rowChanged |= VisitPixel<kPass, false>(row, x);
     };
-    if (pass == Pass::Up) {
+    if (kPass == Pass::Up) {
       left();
       right();
     } else {
@@ -144,10 +144,10 @@ class FloatFlooder : FloatFloodArrays {
     return rowChanged;
   }
 
-  template <Pass pass, bool kRight>
+  template <Pass kPass, bool kRight>
   bool VisitPixel(const Row& row, std::ptrdiff_t x) {
     if (row.parents[x] == FromSeed) return false;
-    const Offer offer = BestOffer<pass, kRight>(row, x);
+    const Offer offer = BestOffer<kPass, kRight>(row, x);
     const float level = Level(row.source[x]);
     Reached& own = row.reached[x];
     const Reached before = own;
@@ -175,9 +175,9 @@ class FloatFlooder : FloatFloodArrays {
 
   static std::int32_t Farther(std::int32_t distance, int step) { return std::min(distance + step, kFarthest); }
 
-  template <Pass pass, bool kRight>
+  template <Pass kPass, bool kRight>
   Offer BestOffer(const Row& row, std::ptrdiff_t x) const {
-    constexpr bool kUp = pass == Pass::Up;
+    constexpr bool kUp = kPass == Pass::Up;
     constexpr int kBehind = kRight ? -1 : 1;
     const bool first = x == (kRight ? 0 : size.width - 1), last = x == (kRight ? size.width - 1 : 0);
     Offer best;
@@ -188,13 +188,13 @@ class FloatFlooder : FloatFloodArrays {
       if (offer < best) best = offer;
     };
     if (!first) consider(kRight ? FromLeft : FromRight, side_);
-    if constexpr (pass == Pass::Top) return best;
+    if constexpr (kPass == Pass::Top) return best;
     constexpr Neighbour kVertical = kUp ? FromBelow : FromAbove;
-    if (metric == FloodMetric::Chamfer && !first) consider(Corner(kUp, kBehind), diagonal_);
+    if (kMetric == FloodMetric::Chamfer && !first) consider(Corner(kUp, kBehind), diagonal_);
     const Offer behind = best;
     consider(kVertical, side_);
-    if (metric == FloodMetric::Chamfer && !first && !last) consider(Corner(kUp, -kBehind), diagonal_);
-    if (metric == FloodMetric::Euclid && behind.from != FromNowhere) JoinSteps(row, x, behind, kVertical, best);
+    if (kMetric == FloodMetric::Chamfer && !first && !last) consider(Corner(kUp, -kBehind), diagonal_);
+    if (kMetric == FloodMetric::Euclid && behind.from != FromNowhere) JoinSteps(row, x, behind, kVertical, best);
     return best;
   }
 

@@ -12,6 +12,7 @@
 #include "border/copy_image.h"
 #include "core/check.h"
 #include "core/memory.h"
+#include "core/plane.h"
 #include "core/scratch.h"
 #include "ryxcv/segmentation.h"
 #include "segmentation/buffer_sizes.h"
@@ -30,11 +31,11 @@ class GradientSegmenter {
  public:
   // Source and markers have rows without gaps, so that a pixel has one index in both.
   GradientSegmenter(const std::uint8_t* source, std::uint8_t* markers, int* next, ImageSize size)
-      : source_(source), markers_(markers), size_(size), queue_(next) {
-    const int width = size.width;
-    std::copy_n(std::initializer_list<int>{-1, 1, -width, width, -width - 1, -width + 1, width - 1, width + 1}.begin(),
-                8, around_);
-  }
+      : source_(source),
+        markers_(markers),
+        size_(size),
+        around_{-1, 1, -size.width, size.width, -size.width - 1, -size.width + 1, size.width - 1, size.width + 1},
+        queue_(next) {}
 
   // Takes 4 or 8 neighbours. Returns whether a segment can grow at all.
   template <int kNeighbours>
@@ -112,15 +113,14 @@ class GradientSegmenter {
 template <int kChannels>
 Status SegmentGradient(const std::uint8_t* pSrc, int srcStep, std::uint8_t* pMarker, int markerStep, ImageSize roiSize,
                        NormCode norm, SegmentFlags flag, std::uint8_t* pBuffer) {
-  if (AnyNull(pSrc, pMarker, pBuffer)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(srcStep, roiSize.width, kChannels) || StepTooShort(markerStep, roiSize.width, 1)) return ErrStep;
+  if (AnyNull(pBuffer)) return ErrNullPtr;
+  const Plane<const std::uint8_t, kChannels> colours = {pSrc, srcStep};
+  if (const Status status = CheckPlanes(roiSize, colours, Plane{pMarker, markerStep})) return status;
   if (norm != NormCodeInf && norm != NormCodeL1) return ErrBadArg;
-  const ByteCount bytes = GradientSegmentBytes(roiSize);
-  if (!FitsInt(bytes)) return ErrSizeTooLarge;
+  if (!FitsInt(GradientSegmentBytes(roiSize))) return ErrSizeTooLarge;
 
   const int width = roiSize.width, height = roiSize.height, pixels = width * height;
-  Scratch scratch(pBuffer, static_cast<std::size_t>(bytes.value()));
+  Scratch scratch(pBuffer);
   int* const next = scratch.Take<int>(pixels);
   std::uint8_t* const source = scratch.Take<std::uint8_t>(std::int64_t{pixels} * kChannels);
   std::uint8_t* const markers = scratch.Take<std::uint8_t>(pixels);

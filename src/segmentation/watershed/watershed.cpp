@@ -2,6 +2,7 @@
 #include <type_traits>
 
 #include "core/check.h"
+#include "core/plane.h"
 #include "core/scratch.h"
 #include "ryxcv/segmentation.h"
 #include "segmentation/buffer_sizes.h"
@@ -17,19 +18,15 @@ template <class Source, class Label>
 Status SegmentWatershed(const Source* pSrc, int srcStep, Label* pMarker, int markerStep, ImageSize roiSize,
                         NormCode norm, SegmentFlags flag, std::uint8_t* pBuffer, ByteCount (*bytes)(ImageSize)) {
   constexpr bool kFloats = std::is_same_v<Source, float>;
-  if (AnyNull(pSrc, pMarker, pBuffer)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(srcStep, roiSize.width, sizeof(Source)) || StepTooShort(markerStep, roiSize.width, sizeof(Label)))
-    return ErrStep;
-  if (StepSplitsElement(markerStep, sizeof(Label)) || StepSplitsElement(srcStep, sizeof(Source)))
-    return ErrStepMultiple;
+  if (AnyNull(pBuffer)) return ErrNullPtr;
+  if (const Status status = CheckPlanes(roiSize, Plane{pSrc, srcStep}, Plane{pMarker, markerStep})) return status;
   const bool queue = (flag & SegmentQueue) != 0;
   if (queue && kFloats) return ErrMode;
   if (!queue && (flag & SegmentDistance) == 0) return ErrBadArg;
   if (norm < NormCodeInf || norm > NormCodeEikonal || (queue && norm > NormCodeL1)) return ErrBadArg;
   if (!FitsInt(bytes(roiSize))) return ErrSizeTooLarge;
 
-  const Scratch scratch(pBuffer, static_cast<std::size_t>(bytes(roiSize).value()));
+  const Scratch scratch(pBuffer);
   if constexpr (kFloats) {
     FloatFlood(pSrc, srcStep, pMarker, markerStep, roiSize, norm, flag, scratch);
   } else if (queue) {

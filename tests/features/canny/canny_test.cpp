@@ -9,6 +9,8 @@
 
 using namespace ryxcv;
 
+namespace {
+
 // A gradient: its magnitude, or 0 if that is not above the low threshold, and the way to one of the two neighbours
 // between which it runs.
 struct Gradient {
@@ -16,7 +18,7 @@ struct Gradient {
   int x, y;
 };
 
-static Gradient GradientOf(double magnitude, float dx, float dy) {
+Gradient GradientOf(double magnitude, float dx, float dy) {
   const float x = std::fabs(dx), y = std::fabs(dy);
   if (x * 2.4142137f < y) return {magnitude, 0, 1};
   if (y < x * 0.41421357f) return {magnitude, 1, 0};
@@ -24,7 +26,7 @@ static Gradient GradientOf(double magnitude, float dx, float dy) {
 }
 
 // For regions of up to three rows.
-static Gradient GradientByAngle(double magnitude, double dx, double dy) {
+Gradient GradientByAngle(double magnitude, double dx, double dy) {
   float angle = static_cast<float>(std::atan2(dy, dx));
   if (angle < 0) angle += 3.1415927f;
   if (angle < 0.3926991f || angle > 2.7488937f) return {magnitude, 1, 0};
@@ -33,7 +35,7 @@ static Gradient GradientByAngle(double magnitude, double dx, double dy) {
 
 // The edges, pixel by pixel.
 template <class GradientAt>
-static void FindEdges(Image<std::uint8_t>& edges, float high, GradientAt gradientAt) {
+void FindEdges(Image<std::uint8_t>& edges, float high, GradientAt gradientAt) {
   const int width = edges.width(), height = edges.height();
   const auto magnitude = [&](int x, int y) {
     return x < 0 || y < 0 || x >= width || y >= height ? 0 : gradientAt(x, y).magnitude;
@@ -67,7 +69,7 @@ using DetectorWithNorm = Status(RYXCV_CALL*)(const T*, int, const T*, int, std::
 
 // Whole derivatives of up to `range`, times `unit`: many magnitudes are equal.
 template <class T>
-static void TestDerivatives(Detector<T> detector, DetectorWithNorm<T> detectorWithNorm, int range, T unit) {
+void TestDerivatives(Detector<T> detector, DetectorWithNorm<T> detectorWithNorm, int range, T unit) {
   for (const int width : {1, 2, 3, 7, 8, 16, 17, 40})
     for (const int height : {1, 2, 3, 4, 19})
       for (const NormFlag norm : {0, 2, 4}) {
@@ -301,3 +303,5 @@ TEST(Canny, TellsBufferSizes) {
   EXPECT_EQ(size, 7);
   EXPECT_EQ(ryxiCannyGetSize({}, nullptr), ErrNullPtr);
 }
+
+}  // namespace

@@ -11,17 +11,19 @@
 
 using namespace ryxcv;
 
+namespace {
+
 using Taps = std::array<int, 5>;
 struct Mask {
   DerivativeKind kind;
   MaskSize size;
   Taps row, column;  // their product
 };
-static constexpr Taps kDifference3 = {0, -1, 0, 1, 0}, kLeftMinusRight3 = {0, 1, 0, -1, 0}, kSmooth3 = {0, 1, 2, 1, 0},
-                      kScharr3 = {0, 3, 10, 3, 0}, kSum3 = {0, 1, 1, 1, 0}, kSecond3 = {0, 1, -2, 1, 0},
-                      kDifference5 = {-1, -2, 0, 2, 1}, kLeftMinusRight5 = {1, 2, 0, -2, -1},
-                      kSmooth5 = {1, 4, 6, 4, 1}, kSecond5 = {1, 0, -2, 0, 1};
-static constexpr Mask kMasks[] = {
+constexpr Taps kDifference3 = {0, -1, 0, 1, 0}, kLeftMinusRight3 = {0, 1, 0, -1, 0}, kSmooth3 = {0, 1, 2, 1, 0},
+               kScharr3 = {0, 3, 10, 3, 0}, kSum3 = {0, 1, 1, 1, 0}, kSecond3 = {0, 1, -2, 1, 0},
+               kDifference5 = {-1, -2, 0, 2, 1}, kLeftMinusRight5 = {1, 2, 0, -2, -1}, kSmooth5 = {1, 4, 6, 4, 1},
+               kSecond5 = {1, 0, -2, 0, 1};
+constexpr Mask kMasks[] = {
     {DerivSobelVert, MaskSize3x3, kLeftMinusRight3, kSmooth3},
     {DerivSobelVert, MaskSize5x5, kLeftMinusRight5, kSmooth5},
     {DerivSobelHoriz, MaskSize3x3, kSmooth3, kDifference3},
@@ -40,7 +42,7 @@ static constexpr Mask kMasks[] = {
 
 // Whole numbers give exact sums in any order, so that floats and bytes have the same results, in place and not.
 template <class Src, class Dst, class Filter>
-static void TestMasks(DataType srcType, DataType dstType, Filter filter) {
+void TestMasks(DataType srcType, DataType dstType, Filter filter) {
   unsigned seed = 0;
   for (const int width : {1, 2, 3, 4, 5, 12, 261})
     for (const int height : {1, 2, 3, 4, 5, 7})
@@ -227,3 +229,5 @@ TEST(Derivative, TellsBufferSizes) {
   EXPECT_EQ(DerivScharrGetBufferSize(0, 0, MaskSize5x5, 0, 0, 1, nullptr), ErrMaskSize);
   EXPECT_EQ(DerivSobelNegVertGetBufferSize(1, 1, MaskSize5x5, DataType8u, DataType16s, 1, nullptr), ErrNullPtr);
 }
+
+}  // namespace

@@ -8,6 +8,8 @@
 #include "features/fast_n/spec.h"
 #include "support/image.h"
 
+namespace {
+
 // A detector with its record and work buffer at odd addresses.
 struct Detector {
   ImageSize size;
@@ -39,7 +41,7 @@ struct Corner {
 };
 
 // Tries every run on the ring of one pixel.
-static Corner PlainCorner(const Image<std::uint8_t>& image, const Detector& detector, int x, int y) {
+Corner PlainCorner(const Image<std::uint8_t>& image, const Detector& detector, int x, int y) {
   const int r = detector.radius;
   if (x < r || y < r || x >= image.width() - r || y >= image.height() - r) return {0, 0};
   const ryxcv::Ring& ring = *ryxcv::FindRing(r);
@@ -56,7 +58,7 @@ static Corner PlainCorner(const Image<std::uint8_t>& image, const Detector& dete
 }
 
 // Angles from `left` by way of the bottom, in bins. The weights are exact enough to tell all but the borders of bins.
-static double PlainBin(const Image<std::uint8_t>& image, const Detector& detector, int x, int y) {
+double PlainBin(const Image<std::uint8_t>& image, const Detector& detector, int x, int y) {
   const ryxcv::Ring& ring = *ryxcv::FindRing(detector.radius);
   double left = 0, down = 0;
   for (int i = 0; i < ring.points; ++i) {
@@ -70,12 +72,12 @@ static double PlainBin(const Image<std::uint8_t>& image, const Detector& detecto
 }
 
 // Boxes and noise have corners of all sizes.
-static void FillBoxes(Image<std::uint8_t>& image, unsigned seed) {
+void FillBoxes(Image<std::uint8_t>& image, unsigned seed) {
   std::mt19937 random(seed);
   Fill(image, [&](int x, int y, int) { return ((x / 7 + y / 5) % 2) * 150 + random() % (seed % 3 == 0 ? 100 : 20); });
 }
 
-static void TestRegions(const Image<std::uint8_t>& image, Detector detector) {
+void TestRegions(const Image<std::uint8_t>& image, Detector detector) {
   std::vector<Corner> all;  // with a pixel more on each side
   for (int y = -1; y <= image.height(); ++y)
     for (int x = -1; x <= image.width(); ++x) all.push_back(PlainCorner(image, detector, x, y));
@@ -289,3 +291,5 @@ TEST(FastN, ChecksTheRecord) {
   record.options = 4, record.radius = 4, expect(ErrBadArg, StatusOk);
   record.options = 4, record.n = 8, expect(ErrOutOfRange, StatusOk);
 }
+
+}  // namespace

@@ -9,6 +9,8 @@
 #include "ryxcv/lines.h"
 #include "support/image.h"
 
+namespace {
+
 struct Search {
   PolarPoint delta;
   int threshold, room;
@@ -19,7 +21,7 @@ struct Found {
   std::vector<PolarPoint> lines;
 };
 
-static Found FindLines(const Image<std::uint8_t>& image, const Search& search) {
+Found FindLines(const Image<std::uint8_t>& image, const Search& search) {
   int bytes = 0, count = -1;
   EXPECT_EQ(ryxiHoughLineGetSize_8u_C1R(image.size(), search.delta, search.room, &bytes), StatusOk);
   const WorkBuffer buffer(bytes);
@@ -37,7 +39,7 @@ static Found FindLines(const Image<std::uint8_t>& image, const Search& search) {
 }
 
 // Keeps all counters, then sorts all lines.
-static Found PlainLines(const Image<std::uint8_t>& image, const Search& search) {
+Found PlainLines(const Image<std::uint8_t>& image, const Search& search) {
   const PolarPoint delta = search.delta;
   const int angles = static_cast<int>(3.14159 / delta.theta) + 1;
   const int rhos = static_cast<int>(static_cast<float>(2 * (image.width() + image.height()) + 1) / delta.rho);
@@ -205,3 +207,5 @@ TEST(HoughLine, ChecksArgumentsInOrder) {
   EXPECT_EQ(ryxiHoughLineGetSize_8u_C1R({1 << 30, 1 << 30}, {1e6f, 1}, 0, &bytes), WarnSizeOverflow);
   EXPECT_EQ(bytes, INT32_MAX);
 }
+
+}  // namespace

@@ -8,6 +8,8 @@
 #include "ryxcv/lines.h"
 #include "support/image.h"
 
+namespace {
+
 struct SegmentSearch {
   PolarPoint delta;
   int threshold, length, gap, room;
@@ -17,7 +19,7 @@ struct Segments {
   std::vector<ImagePoint> ends;
 };
 
-static Segments FindSegments(const Image<std::uint8_t>& image, const SegmentSearch& search) {
+Segments FindSegments(const Image<std::uint8_t>& image, const SegmentSearch& search) {
   int specBytes = 0, bytes = 0, count = -1;
   EXPECT_EQ(ryxiHoughProbLineGetSize_8u_C1R(image.size(), search.delta, &specBytes, &bytes), StatusOk);
   const WorkBuffer memory(specBytes), buffer(bytes);
@@ -31,7 +33,7 @@ static Segments FindSegments(const Image<std::uint8_t>& image, const SegmentSear
 }
 
 // Follows the same steps with plain containers.
-static Segments PlainSegments(const Image<std::uint8_t>& image, const SegmentSearch& search) {
+Segments PlainSegments(const Image<std::uint8_t>& image, const SegmentSearch& search) {
   const PolarPoint delta = search.delta;
   const int angles = static_cast<int>(3.14159 / delta.theta) + 1;
   const int rhos = static_cast<int>(static_cast<float>(2 * (image.width() + image.height()) + 1) / delta.rho);
@@ -165,3 +167,5 @@ TEST(HoughProbLine, ChecksArgumentsInOrder) {
   EXPECT_EQ(find({5, 4}, 1, 0, -1), ErrBadArg);
   EXPECT_EQ(find({5, 4}, 1, 0, 0), StatusOk);
 }
+
+}  // namespace

@@ -11,6 +11,8 @@
 
 using namespace ryxcv;
 
+namespace {
+
 struct Call {
   EigenKernelType kernType;
   int apertureSize, avgWindow;
@@ -19,7 +21,7 @@ struct Call {
 
 // The means of the products, from planes of the whole image.
 template <class Src>
-static void TakeMeans(const Src* source, int step, const Call& call, Src value, Image<float>& means) {
+void TakeMeans(const Src* source, int step, const Call& call, Src value, Image<float>& means) {
   using Derivative = std::conditional_t<sizeof(Src) == 1, std::int16_t, float>;
   const DerivativeKind kinds[][2] = {
       {DerivSobelVert, DerivSobelHoriz}, {DerivScharrVert, DerivScharrHoriz}, {DerivSobelNegVert, DerivSobelHoriz}};
@@ -52,7 +54,7 @@ static void TakeMeans(const Src* source, int step, const Call& call, Src value, 
 }
 
 // Both eigenvalues and their vectors.
-static std::array<float, 6> Decompose(const float* means, const Call& call, float scale) {
+std::array<float, 6> Decompose(const float* means, const Call& call, float scale) {
   const float a = means[0] * scale, b = means[1] * scale, c = means[2] * scale;
   const float least = std::max(a, c) * 0.001f, root = std::sqrt((4 * b) * b + (a - c) * (a - c));
   const float larger = (a + c + root) * 0.5f, smaller = (a + c - root) * 0.5f;
@@ -71,7 +73,7 @@ using Measure = Status(RYXCV_CALL*)(const Src*, int, float*, int, ImageSize, Eig
 using SizeQuery = Status(RYXCV_CALL*)(ImageSize, int, int, int*);
 
 template <class Src>
-static void TestEigenValues(SizeQuery getBufferSize, Measure<Src> minimum, Measure<Src> all) {
+void TestEigenValues(SizeQuery getBufferSize, Measure<Src> minimum, Measure<Src> all) {
   unsigned seed = 0;
   for (const int width : {1, 3, 11, 32})
     for (const int height : {1, 4, 35, 36, 101})
@@ -214,3 +216,5 @@ TEST(EigenValues, TellsBufferSizes) {
   }
   EXPECT_EQ(ryxiMinEigenValGetBufferSize_32f_C1R({}, 0, 0, nullptr), ErrNullPtr);
 }
+
+}  // namespace

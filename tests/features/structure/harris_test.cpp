@@ -9,6 +9,8 @@
 
 using namespace ryxcv;
 
+namespace {
+
 struct DerivativeMask {
   DerivFilterType type;
   MaskSize size;
@@ -67,7 +69,7 @@ using Harris = Status(RYXCV_CALL*)(const Src*, int, float*, int, ImageSize, Deri
                                    float, BorderType, Src, std::uint8_t*);
 
 template <class Src>
-static void TestHarris(Harris<Src> harris, DataType dataType) {
+void TestHarris(Harris<Src> harris, DataType dataType) {
   unsigned seed = 0;
   for (const DerivativeMask& mask : {DerivativeMask{DerivFilterSobel, MaskSize3x3, {0, 1, 2, 1, 0}, {0, -1, 0, 1, 0}},
                                      DerivativeMask{DerivFilterScharr, MaskSize3x3, {0, 3, 10, 3, 0}, {0, -1, 0, 1, 0}},
@@ -271,3 +273,5 @@ TEST(HarrisCorner, TellsBufferSizes) {
   }
   EXPECT_EQ(ryxiHarrisCornerGetBufferSize({}, 0, 0, 0, 0, nullptr), ErrNullPtr);
 }
+
+}  // namespace

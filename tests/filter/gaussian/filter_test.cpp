@@ -13,6 +13,8 @@
 
 using namespace ryxcv;
 
+namespace {
+
 template <class T>
 constexpr DataType kDataType = sizeof(T) == 1   ? DataType8u
                                : sizeof(T) == 4 ? DataType32f
@@ -22,7 +24,7 @@ constexpr DataType kDataType = sizeof(T) == 1   ? DataType8u
 // ---- A plain reading of the formulas.
 
 // From the outermost tap to the middle one.
-static std::vector<float> HalfKernel(int kernelSize, float sigma) {
+std::vector<float> HalfKernel(int kernelSize, float sigma) {
   std::vector<float> taps;
   float sum = 0;
   for (int distance = kernelSize / 2; distance > 0; --distance) {
@@ -36,7 +38,7 @@ static std::vector<float> HalfKernel(int kernelSize, float sigma) {
 }
 
 template <class Value>
-static float Sum(const std::vector<float>& half, bool pairwise, Value value) {
+float Sum(const std::vector<float>& half, bool pairwise, Value value) {
   const int last = 2 * static_cast<int>(half.size()) - 2;
   std::vector<float> products;
   for (int i = 0; i < last - i; ++i) products.push_back((value(i) + value(last - i)) * half[i]);
@@ -49,7 +51,7 @@ static float Sum(const std::vector<float>& half, bool pairwise, Value value) {
 
 // Of `count` elements, whether element i stands outside the whole groups that follow the first 16-byte boundary. `lead`
 // elements stand before that boundary.
-static bool OutsideGroups(int i, int lead, int count, int group) {
+bool OutsideGroups(int i, int lead, int count, int group) {
   return count < lead + group || i < lead || i >= count - (count - lead) % group;
 }
 
@@ -113,7 +115,7 @@ struct Records {
 struct Sizes {
   int spec = 0, buffer = 0;
 };
-static Sizes Sizes_L(ImageSize size, int kernelSize, DataType dataType, int channels) {
+Sizes Sizes_L(ImageSize size, int kernelSize, DataType dataType, int channels) {
   Sizes sizes;
   int initBuffer = 0;
   EXPECT_EQ(ryxiFilterGaussianGetSpecSize_L(kernelSize, dataType, channels, &sizes.spec, &initBuffer), StatusOk);
@@ -121,7 +123,7 @@ static Sizes Sizes_L(ImageSize size, int kernelSize, DataType dataType, int chan
             StatusOk);
   return sizes;
 }
-static Sizes OlderSizes(ImageSize size, int kernelSize, DataType dataType, int channels) {
+Sizes OlderSizes(ImageSize size, int kernelSize, DataType dataType, int channels) {
   Sizes sizes;
   EXPECT_EQ(ryxiFilterGaussianGetBufferSize(size, kernelSize, dataType, channels, &sizes.spec, &sizes.buffer),
             StatusOk);
@@ -129,7 +131,7 @@ static Sizes OlderSizes(ImageSize size, int kernelSize, DataType dataType, int c
 }
 
 template <class T, class BorderForm>
-static void TestFilters(int channels, T low, T high, Filter<T> filter_L, Filter<T> filter, BorderForm borderForm) {
+void TestFilters(int channels, T low, T high, Filter<T> filter_L, Filter<T> filter, BorderForm borderForm) {
   const std::vector<T> borderValue = {high, low, T(high / 3)};
   const float sigma = 1.3f;
   unsigned seed = 0;
@@ -188,8 +190,8 @@ static void TestFilters(int channels, T low, T high, Filter<T> filter_L, Filter<
 
 // The Border form of one channel takes its value itself.
 template <class T>
-static auto ByValue(Status(RYXCV_CALL* filter)(const T*, int, T*, int, ImageSize, T, const FilterGaussianSpec*,
-                                               std::uint8_t*)) {
+auto ByValue(Status(RYXCV_CALL* filter)(const T*, int, T*, int, ImageSize, T, const FilterGaussianSpec*,
+                                        std::uint8_t*)) {
   return [=](const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize size, const T* value,
              const FilterGaussianSpec* pSpec,
              std::uint8_t* pBuffer) { return filter(pSrc, srcStep, pDst, dstStep, size, *value, pSpec, pBuffer); };
@@ -220,8 +222,8 @@ TEST(Gaussian, FiltersFloats) {
 
 // One row, filtered by the _L form.
 template <class T>
-static std::vector<T> FilterRow(Filter<T> filter, const T* row, int width, int kernelSize, float sigma,
-                                BorderType borderType, int step = 4096) {
+std::vector<T> FilterRow(Filter<T> filter, const T* row, int width, int kernelSize, float sigma, BorderType borderType,
+                         int step = 4096) {
   const ImageSize size = {width, 1};
   const Sizes sizes = Sizes_L(size, kernelSize, kDataType<T>, 1);
   const Records records = {WorkBuffer(sizes.spec), WorkBuffer(sizes.buffer)};
@@ -323,3 +325,5 @@ TEST(Gaussian, ChecksArgumentsInOrder) {
       ryxiFilterGaussianBorder_16s_C1R(image.data(), 28, result.data(), 20, {10, 4}, 0, nullptr, older.buffer.data()),
       ErrNullPtr);
 }
+
+}  // namespace

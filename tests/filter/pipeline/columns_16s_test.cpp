@@ -9,7 +9,7 @@ bool Aligned(const void* p) { return reinterpret_cast<std::uintptr_t>(p) % 16 ==
 
 template <class Result>
 float Expected(const FilteredElement<std::int16_t, Result>& at, const std::vector<std::int16_t>& taps, int divisor) {
-  constexpr float low = std::numeric_limits<Result>::min(), high = std::numeric_limits<Result>::max();
+  constexpr float kLow = std::numeric_limits<Result>::min(), kHigh = std::numeric_limits<Result>::max();
   const std::size_t size = taps.size();
   const float reciprocal = 1.0f / static_cast<float>(divisor);
 
@@ -22,7 +22,7 @@ float Expected(const FilteredElement<std::int16_t, Result>& at, const std::vecto
   if (!grouped && !std::is_same_v<Result, std::uint8_t>) {
     float sum = static_cast<float>(at.elements[0] * taps[0]);
     for (std::size_t i = 1; i < size; ++i) sum += static_cast<float>(at.elements[i] * taps[i]);
-    return std::trunc(std::clamp(sum * reciprocal, low, high));
+    return std::trunc(std::clamp(sum * reciprocal, kLow, kHigh));
   }
   std::vector<float> weights, p;
   for (std::size_t i = 0; i < size; ++i) {
@@ -36,7 +36,7 @@ float Expected(const FilteredElement<std::int16_t, Result>& at, const std::vecto
     sum = p[1] + static_cast<float>(at.elements[0] + at.elements[2]) * weights[0];
   else
     for (std::size_t i = 1; i < size; ++i) sum += p[i];
-  return std::nearbyint(std::clamp(sum, low, high));
+  return std::nearbyint(std::clamp(sum, kLow, kHigh));
 }
 
 struct Kernel {

@@ -13,7 +13,7 @@ struct Kernel {
 
 template <class T>
 T Expected(const FilteredElement<T, T>& at, const Kernel<T>& kernel) {
-  constexpr bool isFloat = std::is_same_v<T, float>;
+  constexpr bool kIsFloat = std::is_same_v<T, float>;
   const std::size_t size = kernel.taps.size();
   const std::vector<float> k(kernel.taps.begin(), kernel.taps.end()), a(at.elements.begin(), at.elements.end());
   std::vector<float> p;
@@ -21,9 +21,9 @@ T Expected(const FilteredElement<T, T>& at, const Kernel<T>& kernel) {
   const bool body = at.x < at.width - at.width % (size == 5 ? 4 : 8);
 
   float sum = 0;
-  if (size == 3 && isFloat && k[0] == k[2]) {
+  if (size == 3 && kIsFloat && k[0] == k[2]) {
     sum = p[1] + k[0] * (a[0] + a[2]);
-  } else if (size == 5 && isFloat && k[0] == k[4] && k[1] == k[3]) {
+  } else if (size == 5 && kIsFloat && k[0] == k[4] && k[1] == k[3]) {
     const float outer = k[0] * (a[0] + a[4]), inner = k[1] * (a[1] + a[3]);
     sum = body ? inner + (p[2] + outer) : (p[2] + inner) + outer;
   } else if (size == 5 && body) {
@@ -35,7 +35,7 @@ T Expected(const FilteredElement<T, T>& at, const Kernel<T>& kernel) {
     for (std::size_t i = 0; i < ascending; ++i) sum += p[i];
     for (std::size_t i = size; i-- > ascending;) sum += p[i];
   }
-  if constexpr (isFloat)
+  if constexpr (kIsFloat)
     return sum;
   else
     return static_cast<T>(std::nearbyint(std::clamp(sum * (1.0f / kernel.divisor), 0.0f, 65535.0f)));

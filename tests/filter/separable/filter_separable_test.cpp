@@ -12,24 +12,27 @@
 #include "support/image.h"
 
 using namespace ryxcv;
+
+namespace {
+
 using Floats = std::vector<float>;
 
 // Sums of float products, spelled out. `p` holds the products in the order of the taps.
 
-static float Up(float sum, const Floats& p, int from) {
+float Up(float sum, const Floats& p, int from) {
   for (int i = from; i < int(p.size()); ++i) sum += p[i];
   return sum;
 }
-static float Down(float sum, const Floats& p, int from) {
+float Down(float sum, const Floats& p, int from) {
   for (int i = int(p.size()) - 1; i >= from; --i) sum += p[i];
   return sum;
 }
-static float Exact(const Floats& p) {
+float Exact(const Floats& p) {
   double sum = 0;
   for (float product : p) sum += product;
   return float(sum);
 }
-static float InLanes(const Floats& p, int lanes) {
+float InLanes(const Floats& p, int lanes) {
   Floats sum(lanes);
   const int whole = int(p.size()) / lanes * lanes;
   for (int i = 0; i < whole; ++i) sum[i % lanes] += p[i];
@@ -37,7 +40,7 @@ static float InLanes(const Floats& p, int lanes) {
     for (int i = 0; i < half; ++i) sum[i] += sum[i + half];
   return Up(sum[0], p, whole);
 }
-static float InGroups(const Floats& p, bool thirdChannel) {
+float InGroups(const Floats& p, bool thirdChannel) {
   float s = 0;
   int i = 0;
   for (; i + 4 <= int(p.size()); i += 4)
@@ -47,13 +50,13 @@ static float InGroups(const Floats& p, bool thirdChannel) {
 }
 
 // The row sum of pixel x, channel c of a row of w pixels, by source type and number of channels.
-static float RowSum(std::uint8_t, int channels, const Floats& p, int, int, int) {
+float RowSum(std::uint8_t, int channels, const Floats& p, int, int, int) {
   const int taps = int(p.size());
   if (taps == 3 || taps == 5) return Exact(p);
   if (channels == 1) return taps < 8 ? Up(0, p, 0) : InLanes(p, 8);
   return channels == 3 ? InGroups(p, false) : Up(0, p, 0);
 }
-static float RowSum(std::int16_t, int channels, const Floats& p, int w, int x, int c) {
+float RowSum(std::int16_t, int channels, const Floats& p, int w, int x, int c) {
   const int taps = int(p.size()), anchor = (taps - 1) / 2;
   if (channels == 4) return Up(0, p, 0);
   if (taps == 3) return channels == 3 && x == 0 && c == 2 ? (p[0] + p[2]) + p[1] : (p[0] + p[1]) + p[2];
@@ -72,7 +75,7 @@ static float RowSum(std::int16_t, int channels, const Floats& p, int w, int x, i
   const bool inBlock = x < left ? x < left / 8 * 8 : body > 0 && x - anchor < body / 8 * 8;
   return !inBlock ? InGroups(p, false) : taps < 16 ? Up(0, p, 0) : InLanes(p, 16);
 }
-static float RowSum(std::uint16_t, int channels, const Floats& p, int w, int x, int c) {
+float RowSum(std::uint16_t, int channels, const Floats& p, int w, int x, int c) {
   const int taps = int(p.size());
   if (channels == 4) return Up(0, p, 0);
   if (taps == 3) return (p[0] + p[1]) + p[2];
@@ -84,7 +87,7 @@ static float RowSum(std::uint16_t, int channels, const Floats& p, int w, int x, 
   }
   return channels == 1 ? InLanes(p, 8) : InGroups(p, c == 2);
 }
-static float RowSum(float, int channels, const Floats& p, int w, int x, int c) {
+float RowSum(float, int channels, const Floats& p, int w, int x, int c) {
   const int taps = int(p.size());
   if (channels == 4) return Up(0, p, 0);
   if (taps == 3) return (p[0] + p[1]) + p[2];
@@ -184,15 +187,15 @@ void FilterPlainly(const Src* source, int step, Image<Dst>& result, const Kernel
 // A specification and a work buffer of the sizes that the queries answer.
 template <class Tap>
 struct Prepared {
-  static constexpr bool isFloat = std::is_same_v<Tap, float>;
+  static constexpr bool kIsFloat = std::is_same_v<Tap, float>;
   static int SpecSize(ImageSize kernelSize) {
     int size = 0;
-    EXPECT_EQ(ryxiFilterSeparableGetSpecSize(kernelSize, isFloat ? DataType32f : DataType16s, 1, &size), StatusOk);
+    EXPECT_EQ(ryxiFilterSeparableGetSpecSize(kernelSize, kIsFloat ? DataType32f : DataType16s, 1, &size), StatusOk);
     return size;
   }
   static int BufferSize(ImageSize roiSize, ImageSize kernelSize, int channels) {
     int size = 0;
-    EXPECT_EQ(ryxiFilterSeparableGetBufferSize(roiSize, kernelSize, DataType8u, isFloat ? DataType32f : DataType16s,
+    EXPECT_EQ(ryxiFilterSeparableGetBufferSize(roiSize, kernelSize, DataType8u, kIsFloat ? DataType32f : DataType16s,
                                                channels, &size),
               StatusOk);
     return size;
@@ -200,7 +203,7 @@ struct Prepared {
 
   Prepared(const Kernels<Tap>& kernels, ImageSize roiSize, int channels)
       : record(SpecSize(kernels.size())), work(BufferSize(roiSize, kernels.size(), channels)) {
-    if constexpr (isFloat) {
+    if constexpr (kIsFloat) {
       EXPECT_EQ(ryxiFilterSeparableInit_32f(kernels.row.data(), kernels.column.data(), kernels.size(), DataType32f,
                                             channels, spec()),
                 StatusOk);
@@ -490,3 +493,5 @@ TEST(FilterSeparable, RefusesArguments) {
                                           prepared.spec(), prepared.work.data()),
             StatusOk);
 }
+
+}  // namespace

@@ -1,4 +1,4 @@
-#include "filter/fixed/row.h"
+#include "filter/fixed_row.h"
 
 #include <gtest/gtest.h>
 

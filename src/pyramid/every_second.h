@@ -49,10 +49,10 @@ void CopyPairs(const T* from, std::ptrdiff_t pairs, T* first, T* second) {
   std::ptrdiff_t i = 0;
   if constexpr (kChannels == 3) {
     // A pixel is moved with the element behind it, which is then overwritten.
-    using Block = T[4];
+    using PixelAndNext = T[4];
     for (; i + 1 < pairs; ++i) {
-      std::memcpy(first + 3 * i, from + 6 * i, sizeof(Block));
-      std::memcpy(second + 3 * i, from + 6 * i + 3, sizeof(Block));
+      std::memcpy(first + 3 * i, from + 6 * i, sizeof(PixelAndNext));
+      std::memcpy(second + 3 * i, from + 6 * i + 3, sizeof(PixelAndNext));
     }
   }
 #pragma GCC ivdep

@@ -1,4 +1,4 @@
-#include "core/region.h"
+#include "segmentation/region.h"
 
 #include <gtest/gtest.h>
 

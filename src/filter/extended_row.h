@@ -14,7 +14,7 @@ namespace ryxcv {
 //
 // `extended` is scratch memory for the row with its border. Element e of the result may overwrite its elements up to e.
 template <class T, class Value, class Write>
-void ForWindows(const Source<T>& source, const T* pixelsOfRow, int taps, Value* extended, Write write) {
+void ForExtendedRow(const Source<T>& source, const T* pixelsOfRow, int taps, Value* extended, Write write) {
   const int channels = source.channels;
   const Border& border = source.border;
   const BorderedRow<T> row = {pixelsOfRow, source.size.width, channels, border, source.borderPixel};

@@ -13,18 +13,18 @@ namespace ryxcv {
 
 // The filtered rows around two neighbouring output rows, from the top. Each holds the results of one or two row passes,
 // `length` elements apart.
-template <class Work, int radius, int passes>
-struct RowWindow {
-  std::array<const Work*, 2 * radius + 2> rows;
+template <class Work, int kRadius, int kPasses>
+struct RowsAround {
+  std::array<const Work*, 2 * kRadius + 2> rows;
   std::ptrdiff_t length;
 
   // What a column pass makes of the elements around output row 0 or 1, where load(p) reads from a filtered row.
   template <class Column, class Load>
   auto Apply(Column column, int row, Load load) const {
     const auto pass = [=, *this](int p) {
-      return [=, *this](int i) { return load(rows[row + radius + i] + p * length); };
+      return [=, *this](int i) { return load(rows[row + kRadius + i] + p * length); };
     };
-    if constexpr (passes == 1)
+    if constexpr (kPasses == 1)
       return column(pass(0));
     else
       return column(pass(0), pass(1));
@@ -55,9 +55,9 @@ struct RowWindow {
   void Stream(Column column, int row, Dst* out, int first, int end) const {
     if constexpr (sizeof(Dst) == sizeof(Work)) {
       using Vector [[gnu::vector_size(16)]] = Dst;
-      constexpr int lanes = 16 / sizeof(Dst);
+      constexpr int kLanes = 16 / sizeof(Dst);
       if (AddressAsInteger(out + first) % 16 == 0)
-        for (; first + lanes <= end; first += lanes) {
+        for (; first + kLanes <= end; first += kLanes) {
           const Vector results = Apply(column, row, [=](const Work* p) {
             Vector elements;
             std::memcpy(&elements, p + first, sizeof(elements));
