@@ -7,6 +7,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <cstddef>
 #include <cstdint>
 
@@ -37,6 +38,32 @@ class Bands {
   bool several_;
 };
 
+// Each comparison looks at two elements.
+inline bool HasNan(const float* values, std::ptrdiff_t n) {
+  int found = 0;
+  for (std::ptrdiff_t i = n / 2; i < n; ++i) found |= std::isunordered(values[i - n / 2], values[i]);
+  return found != 0;
+}
+
+// Folds n elements with those of the next pixels, `count` pixels in all. Where both are many, each is joined with its
+// next two first, and every third of these is taken; the last one may overlap the one before it. Not so if there is a
+// NaN, since a fold begins anew behind it. `threes` has room for all elements, and may be the row.
+template <class Extreme>
+void FoldPixels(const float* row, std::ptrdiff_t channels, std::ptrdiff_t count, float* threes, float* result,
+                std::ptrdiff_t n) {
+  RowFold<Extreme, float> fold(result, n);
+  if (count > 7 && n >= 200 && !HasNan(row, n + (count - 1) * channels)) {
+    RowFold<Extreme, float> join(threes, n + (count - 3) * channels);
+    for (int i = 0; i < 3; ++i) join.Add(row + i * channels);
+    join.Finish();
+    for (std::ptrdiff_t i = 0; i < count - 3; i += 3) fold.Add(threes + i * channels);
+    fold.Add(threes + (count - 3) * channels);
+  } else {
+    for (std::ptrdiff_t i = 0; i < count; ++i) fold.Add(row + i * channels);
+  }
+  fold.Finish();
+}
+
 // Folds each row along, from the left, then a ring of as many rows as the mask has down the columns. The first row of a
 // band's first window goes to the first place of the ring, and the fold always begins there. A mask of three rows:
 //
@@ -53,9 +80,8 @@ void Rectangle32f(const Surroundings<float>& around, float* dst, std::ptrdiff_t 
     float* const extended = around.work + (rows > 1 ? (rows + 1) * length : 0);
     ForExtendedRow(source, row, around.mask.maskWidth, extended,
                    [&](const float* values, std::ptrdiff_t begin, std::ptrdiff_t end) {
-                     RowFold<Extreme, float> fold(result + begin, end - begin);
-                     for (std::ptrdiff_t i = 0; i < columns; ++i) fold.Add(values + begin + i * channels);
-                     fold.Finish();
+                     FoldPixels<Extreme>(values + begin, channels, columns, extended + begin, result + begin,
+                                         end - begin);
                    });
   };
 

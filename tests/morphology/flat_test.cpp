@@ -14,6 +14,8 @@ using namespace ryxcv;
 
 namespace {
 
+constexpr float kNaN = std::numeric_limits<float>::quiet_NaN(), kInfinity = std::numeric_limits<float>::infinity();
+
 // The functions of one type: dilation, then erosion. All take a pointer to the border value here.
 template <class T>
 struct Functions {
@@ -116,7 +118,6 @@ void TestFunctions(const Functions<T>& functions) {
                              .misalignment = std::array{0, 4, 8, 12, 1}[i % 5]};
     Image<T> result(size.width, size.height, channels, place), expected(size.width, size.height, channels, place);
     FillRandom(source, std::is_signed_v<T> ? -100 : 0, 100, i);
-    constexpr float kNaN = std::numeric_limits<float>::quiet_NaN(), kInfinity = std::numeric_limits<float>::infinity();
     if (std::is_same_v<T, float> && i % 3 != 0)
       Fill(source,
            [&](int, int, int) { return std::array{0.0f, -0.0f, kNaN, kInfinity, -kInfinity, 7.0f}[random() % 6]; });
@@ -143,6 +144,23 @@ TEST(FlatMorphology, WorksOnFloats) {
   TestFunctions(k32fC1);
   TestFunctions(k32fC3);
   TestFunctions(k32fC4);
+}
+
+// Long rows under wide masks are folded by threes, but for those with a NaN.
+TEST(FlatMorphology, FoldsLongRowsOfFloats) {
+  const Mask mask = {{11, 3}, std::vector<std::uint8_t>(33, 1)};
+  std::mt19937 random(1);
+  Image<float> source(300, 12), result(300, 12), expected(300, 12);
+  Fill(source, [&](int x, int y, int) {
+    return x == 25 * y && y % 5 == 4 ? kNaN
+                                     : std::array{0.0f, -0.0f, -0.0f, 1.0f, -1.0f}[random() % (y % 2 == 0 ? 3 : 5)];
+  });
+  const float value[4] = {};
+  for (const bool erode : {false, true}) {
+    Apply(k32fC1, erode, false, mask, source.data(), source.step(), result, BorderReplicate, value);
+    PlainPass(erode, {source, 0, 0, BorderReplicate, value}, mask, expected);
+    ExpectSame(result, expected);
+  }
 }
 
 // The empty row and column of an even mask are not read where they lie in memory: here that would be before the image.

@@ -11,6 +11,9 @@
 //
 // So the functions of a whole vector are joined in a few steps, each lane with the 1, 2, 4 … lanes before it. Then r
 // passes the vector at once. For erosion, smaller and larger change places.
+//
+// In most rows nothing moves for long, and that takes one step to see: each value, moved on by one, changes no other.
+// Lanes are joined from the first vector on in which one does.
 #pragma once
 
 #include <tmmintrin.h>
@@ -77,6 +80,12 @@ Lanes16<T> AllLanes(T value) {
   return LoadAs<Lanes16<T>>(lanes);
 }
 
+// Tells zeros of different signs apart.
+template <class V>
+bool SameBits(V a, V b) {
+  return _mm_movemask_epi8(_mm_cmpeq_epi8(reinterpret_cast<__m128i>(a), reinterpret_cast<__m128i>(b))) == 0xFFFF;
+}
+
 // The elements that stand `distance` lanes before these, in the direction of the walk. `fill` comes in at the end.
 template <Toward kToward, int kDistance, class V>
 V Before(V lanes, V fill) {
@@ -140,18 +149,23 @@ bool PropagateRow(const T* source, const T* mask, T* marker, std::ptrdiff_t widt
   };
   const auto vectors = [&] {
     V r = AllLanes(running);
+    bool still = true;
     for (std::ptrdiff_t i = 0; i < whole; i += kLanes) {
       const std::ptrdiff_t x = kToward == Toward::Right ? i : whole - kLanes - i;
       V s = LoadAs<V>(source + x), k = WithoutNan<Op>(LoadAs<V>(mask + x), leastLanes);
-      if (kToward == Toward::Right) s = typename Op::Bound()(s, k);
-      JoinLanes<Op, kToward, T>(s, k, leastLanes, mostLanes);
-      r = Arrive<Op, kToward>(r, s, k);
+      still = still && SameBits(Arrive<Op, kToward>(Before<kToward, 1>(s, r), s, k), s);
+      if (still) {
+        r = s;
+      } else {
+        if (kToward == Toward::Right) s = typename Op::Bound()(s, k);
+        JoinLanes<Op, kToward, T>(s, k, leastLanes, mostLanes);
+        r = Arrive<Op, kToward>(LastOf<kToward>(r), s, k);
+      }
       changedLanes = reinterpret_cast<V>(reinterpret_cast<__m128i>(changedLanes) |
                                          reinterpret_cast<__m128i>(r != LoadAs<V>(marker + x)));
       std::memcpy(marker + x, &r, sizeof(r));
-      r = LastOf<kToward>(r);
     }
-    running = r[0];
+    running = LastOf<kToward>(r)[0];
   };
 
   if (kToward == Toward::Right) {
