@@ -35,6 +35,7 @@ template <class T, class Value>
 Value* CopyElements(const T* elements, std::ptrdiff_t n, Value* copy) {
   std::ptrdiff_t i = 0;
   if constexpr (std::is_same_v<Value, float> && !std::is_same_v<T, float>)
+#pragma GCC unroll 4
     for (; i + 4 <= n; i += 4) _mm_storeu_ps(copy + i, LoadLanes(elements + i));
   return std::copy(elements + i, elements + n, copy + i);
 }

@@ -37,13 +37,23 @@ class GaussianRowRing {
   void Filter(T* pDst, std::ptrdiff_t dstStep, bool stream) {
     const GaussianColumnKernel<T> columnKernel = GaussianKernelTable<T>[GaussianSizeClass(taps_)];
     const int count = source_.size.width * source_.channels;
+    // Floats gain nothing.
+    const bool both = !std::is_same_v<T, float> && taps_ <= 5 && count >= 16;
+    const auto bothKernel = taps_ == 3 ? SymmetricSumBoth<3, T> : SymmetricSumBoth<5, T>;
     GaussianTopRows();
     for (std::ptrdiff_t y = 0; y < source_.size.height; ++y) {
-      AddRow(y + radius_);
+      const std::ptrdiff_t newest = y + radius_;
+      const TapPlaces down = {slots_, stride_, taps_, static_cast<int>(y % taps_)};
       T* const row = AddBytes(pDst, y * dstStep);
-      // Sums of integers are grouped as if the result were a row of the ring.
-      const Groups groups(std::is_same_v<T, float> ? static_cast<void*>(row) : slots_, count, 4);
-      columnKernel({slots_, stride_, taps_, static_cast<int>(y % taps_)}, half_, row, count, groups, stream);
+      if (both && newest < source_.size.height) {
+        bothKernel(rowPass_.Taps(newest, 0, source_.size.width), Slot(newest), down, half_, row, count, stream);
+        Hold(newest);
+      } else {
+        AddRow(newest);
+        // Sums of integers are grouped as if the result were a row of the ring.
+        const Groups groups(std::is_same_v<T, float> ? static_cast<void*>(row) : slots_, count, 4);
+        columnKernel(down, half_, row, count, groups, stream);
+      }
     }
   }
 
@@ -66,7 +76,11 @@ class GaussianRowRing {
       std::memcpy(Slot(y), Slot(row), sizeof(float) * source_.size.width * source_.channels);
     else
       rowPass_.GaussianMiddleRow(row, Slot(y));
+    Hold(y);
+  }
 
+  // Row y is in the ring now.
+  void Hold(std::ptrdiff_t y) {
     firstHeld_ = std::min(firstHeld_, y);
     endHeld_ = std::max(endHeld_, y + 1);
     // The next row takes the place of the oldest.

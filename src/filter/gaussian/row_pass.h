@@ -28,22 +28,26 @@ class GaussianRowPass {
   // from the rest. Seven taps need this, as their sums depend on where a run starts; float rows gain, as the middle is
   // not copied.
   void GaussianMiddleRow(std::ptrdiff_t y, float* out) const {
-    const T* const row = AddBytes(source_.pixels, y * source_.step);
     const int width = source_.size.width;
     const bool cut = width >= 2 * radius_ && (taps_ == 7 || std::is_same_v<T, float>);
     const int begin = cut && !source_.border.left ? radius_ : 0;
     const int end = cut && !source_.border.right ? width - radius_ : width;
-    if (0 < begin) FilterRun(row, 0, begin, out);
-    if (begin < end) FilterRun(row, begin, end, out);
-    if (end < width) FilterRun(row, end, width, out);
+    if (0 < begin) FilterRun(y, 0, begin, out);
+    if (begin < end) FilterRun(y, begin, end, out);
+    if (end < width) FilterRun(y, end, width, out);
+  }
+
+  // The taps of the outputs begin … end-1 of row y. The next call may overwrite them.
+  TapPlaces Taps(std::ptrdiff_t y, int begin, int end) const {
+    const T* const row = AddBytes(source_.pixels, y * source_.step);
+    return {Floats(row, begin - radius_, end + radius_), source_.channels, taps_};
   }
 
  private:
-  void FilterRun(const T* row, int begin, int end, float* out) const {
-    const int channels = source_.channels, count = (end - begin) * channels;
-    out += begin * channels;
-    const TapPlaces taps = {Floats(row, begin - radius_, end + radius_), channels, taps_};
-    rowKernel_(taps, half_, out, count, Groups(out, count, sizeof(T) == 1 ? 8 : 4), false);
+  void FilterRun(std::ptrdiff_t y, int begin, int end, float* out) const {
+    const int count = (end - begin) * source_.channels;
+    out += begin * source_.channels;
+    rowKernel_(Taps(y, begin, end), half_, out, count, Groups(out, count, sizeof(T) == 1 ? 8 : 4), false);
   }
 
   // Pixels begin … end-1 of a row as floats.

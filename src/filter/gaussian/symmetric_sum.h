@@ -98,9 +98,10 @@ template <class T>
 }
 
 // The sum for one output, or for 4 or 16 neighbours at once. K is the number of taps, or 0 where it is known only at
-// run time.
+// run time. The last tap is not loaded where the caller has it at hand.
 template <int K, bool kPairwise, class V>
-[[gnu::always_inline]] inline auto SymmetricSum(TapPlaces taps, const float* half, std::ptrdiff_t x) {
+[[gnu::always_inline]] inline auto SymmetricSum(TapPlaces taps, const float* half, std::ptrdiff_t x,
+                                                const V* last = nullptr) {
   if constexpr (K == 0) {
     // Known taps have places that are computed once for a row. These are found anew each time, so x is added here, not
     // at each of them.
@@ -112,7 +113,7 @@ template <int K, bool kPairwise, class V>
   const float* low = taps.first + taps.stride * taps.start;
   const float* high = taps.Before(low);
   const auto pair = [&](int i) __attribute__((always_inline)) {
-    const auto sum = Load<V>(low + x) + Load<V>(high + x);
+    const auto sum = Load<V>(low + x) + (i == 0 && last != nullptr ? *last : Load<V>(high + x));
     low = taps.After(low);
     high = taps.Before(high);
     return Times(sum, half[i]);
@@ -151,6 +152,24 @@ void SymmetricSumRow(TapPlaces taps, const float* half, T* out, int count, Group
   for (; x < groups.end; x += 4)
     StoreLanes<T, Rounding::Nearest>(SymmetricSum<K, false, __m128>(taps, half, x), out + x);
   for (; x < count; ++x) alone(x);
+}
+
+// Both passes of a row of at least 16 outputs. Sums across the image become the newest row of the ring, and serve as
+// the last taps down the ring while they are still in registers. For up to five taps, to which groups mean nothing.
+template <int K, class T>
+void SymmetricSumBoth(TapPlaces across, float* newest, TapPlaces down, const float* half, T* out, int count,
+                      bool stream) {
+  float copy[K / 2 + 1];
+  half = static_cast<const float*>(std::memcpy(copy, half, sizeof(copy)));
+  stream = stream && AddressAsInteger(out) % 16 == 0;
+
+  const auto sum = [&](auto block, std::ptrdiff_t x, bool streamed) __attribute__((always_inline)) {
+    block = {SymmetricSum<K, false, Block>(across, half, x)};
+    Store(block, newest + x, false);
+    Store(SymmetricSum<K, false>(down, half, x, &block), out + x, streamed);
+  };
+  for (std::ptrdiff_t x = 0; x + 16 <= count; x += 16) sum(AlignedBlock(), x, stream);
+  if (count % 16 != 0) sum(Block(), count - 16, false);
 }
 
 // The row pass sums into rows of the ring, which are floats, the column pass into rows of the result.
