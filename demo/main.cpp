@@ -24,8 +24,7 @@ void Page::Write() const {
          "<style>body{font:15px sans-serif;margin:2em}figure{display:inline-block;margin:0 1.5em 1.5em 0}"
          "img{width:480px;display:block}figcaption{margin-top:.4em}</style>\n"
          "<h1>ryxcv</h1>\n<p>Computer-vision primitives for C and C++: plain functions that filter, analyse and "
-         "transform "
-         "images in your own memory.</p>\n"
+         "transform images in your own memory.</p>\n"
       << tiles_;
 }
 
