@@ -158,7 +158,7 @@ struct Mixture {
 
 // The components of all pixels follow: the first of each pixel, then the second ones, and so on, since most frames only
 // change the first. Gaussians come before weights, and at the end the number of components of each pixel.
-struct FgmmState {
+struct [[gnu::packed]] FgmmState {
   std::uint32_t frameCount;  // stops at its end
   std::int32_t capacity;     // the most components of a pixel
   std::int32_t pixels;
@@ -167,7 +167,8 @@ struct FgmmState {
   // The mixture of the first pixel.
   ryxcv::Mixture First() const {
     const std::ptrdiff_t components = std::ptrdiff_t{pixels} * capacity;
-    auto* const gaussians = reinterpret_cast<ryxcv::Gaussian*>(ryxcv::AlignUp(const_cast<FgmmState*>(this) + 1, 16));
+    auto* const behind = reinterpret_cast<std::uint8_t*>(const_cast<FgmmState*>(this + 1));
+    auto* const gaussians = reinterpret_cast<ryxcv::Gaussian*>(ryxcv::AlignUp(behind, 16));
     auto* const weights = reinterpret_cast<float*>(gaussians + components);
     return {weights, gaussians, reinterpret_cast<std::uint8_t*>(weights + components), pixels};
   }
