@@ -136,8 +136,8 @@ class ChamferPasses {
                  Sum(image_.At(x + 2 * back, y), twoColumns));
   }
   Lanes FromRows(const T* p, int back) const {
-    return Mask::FromRows([&](int dx, int dy) { return LoadDistances(AddBytes(p, back * dy * image_.step) + dx); },
-                          costs_);
+    const std::ptrdiff_t step = back * image_.step;
+    return Mask::FromRows([=](int dx, int dy) { return LoadDistances(AddBytes(p, dy * step) + dx); }, costs_);
   }
 
   void BackwardOneByOne(std::ptrdiff_t y, std::ptrdiff_t end, std::ptrdiff_t begin, T twoColumns = kFar<T>) const {
