@@ -73,7 +73,7 @@ Status Init(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate, const
   return MakeDownKernel<T>(pKernel, kernelSize, state->template Kernel<PyramidTap<T>>());
 }
 
-// The filter for an image and its kernel. Two of five taps halve 8u images faster than the one for all types.
+// The filter for an image and its kernel. 8u images that are halved under five taps have filters of their own.
 template <int kChannels, class T>
 Status Filter(const LayerCall<T>& call) {
   const int taps = call.state.kernelSize;
