@@ -55,15 +55,15 @@ Status CopyConstBorder(const void* pSrc, int srcStep, int srcW, int srcH, void* 
                                  pValue);
 }
 
-template <BorderKind kInd, int kPixelBytes>
+template <BorderKind kKind, int kPixelBytes>
 Status CopyBorderOf(const void* pSrc, int srcStep, int srcW, int srcH, void* pDst, int dstStep, int dstW, int dstH,
                     int top, int left) {
-  return CopyBorder<kPixelBytes>(kInd, pSrc, srcStep, srcW, srcH, pDst, dstStep, dstW, dstH, top, left, nullptr);
+  return CopyBorder<kPixelBytes>(kKind, pSrc, srcStep, srcW, srcH, pDst, dstStep, dstW, dstH, top, left, nullptr);
 }
 
-template <BorderKind kInd, int kPixelBytes>
+template <BorderKind kKind, int kPixelBytes>
 Status FillBorderOf(void* p, int step, int srcW, int srcH, int dstW, int dstH, int top, int left) {
-  return CopyBorder<kPixelBytes>(kInd, p, step, srcW, srcH, p, step, dstW, dstH, top, left, nullptr);
+  return CopyBorder<kPixelBytes>(kKind, p, step, srcW, srcH, p, step, dstW, dstH, top, left, nullptr);
 }
 
 inline constexpr auto CopyConstBorder_8u_C1 = CopyConstBorder<1, std::uint8_t>;

@@ -24,11 +24,11 @@ void Map(const Source* a, const Source* b, Result* dst, std::ptrdiff_t n, Functi
 }
 
 // InPlace<kernel>::Run is the one-vector form of a kernel: (srcDst, n, …) instead of (src, dst, n, …).
-template <auto kErnel>
+template <auto kKernel>
 struct InPlace;
-template <class T, class... Scalars, void (*kErnel)(const T*, T*, int, Scalars...)>
-struct InPlace<kErnel> {
-  static void Run(T* srcDst, int n, Scalars... scalars) { kErnel(srcDst, srcDst, n, scalars...); }
+template <class T, class... Scalars, void (*kKernel)(const T*, T*, int, Scalars...)>
+struct InPlace<kKernel> {
+  static void Run(T* srcDst, int n, Scalars... scalars) { kKernel(srcDst, srcDst, n, scalars...); }
 };
 
 // How the channels of a pixel lie in memory. AC4: the fourth is alpha; it is neither read nor written.

@@ -50,7 +50,7 @@ void ForMeans(const Src* pSrc, int srcStep, const EigenArguments& call, Src bord
               Row row) {
   using Derivative = std::conditional_t<sizeof(Src) == 1, std::int16_t, float>;
   constexpr int kRows = 32;
-  constexpr DerivativeKind kInds[][2] = {
+  constexpr DerivativeKind kKinds[][2] = {
       {DerivSobelVert, DerivSobelHoriz}, {DerivScharrVert, DerivScharrHoriz}, {DerivSobelNegVert, DerivSobelHoriz}};
   const int width = call.size.width, height = call.size.height, reach = call.avgWindow / 2;
   const std::ptrdiff_t length = (std::ptrdiff_t{width} + 15) / 16 * 16;
@@ -74,8 +74,8 @@ void ForMeans(const Src* pSrc, int srcStep, const EigenArguments& call, Src bord
       Derive(AddBytes(pSrc, std::ptrdiff_t{first} * srcStep), srcStep, result, derivativeStep, {width, count},
              call.apertureSize * 11, sides(call.border, first, end), borderValue, pBuffer, kind);
     };
-    derive(gx, kInds[call.kernType][0]);
-    derive(gy, kInds[call.kernType][1]);
+    derive(gx, kKinds[call.kernType][0]);
+    derive(gy, kKinds[call.kernType][1]);
     for (std::ptrdiff_t i = 0; i < count; ++i)
       StructureProducts(gx + i * length, gy + i * length, xx + i * length, xy + i * length, yy + i * length, width);
 

@@ -6,7 +6,6 @@
 
 #include "filter/pipeline/low_16s.h"
 #include "filter/pipeline/row_filter.h"
-#include "filter/taps.h"
 #include "ryxcv/filter_pipeline.h"
 
 namespace ryxcv {
