@@ -6,14 +6,13 @@
 //     };
 //   });
 //
-// Images are 1920x1080. The counter `ns` is the time for one pixel, on one thread. Workloads that count something else
-// than pixels say how many there are: {"track", setUp, 1000}.
+// Images are 1920x1080. The counter `each` is the processor time for one pixel. Workloads that count something else than
+// pixels say how many there are: {"track", setUp, 1000}.
 #pragma once
 
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cstddef>
 #include <cstdint>
 #include <vector>
@@ -61,13 +60,12 @@ struct Workload {
   Workload(const char* name, SetUp setUp, double count = double(kFrame.width) * kFrame.height) {
     benchmark::RegisterBenchmark(name, [setUp, count](benchmark::State& state) {
       auto timed = setUp();
-      const auto start = std::chrono::steady_clock::now();
       for (auto _ : state) {
         timed();
         benchmark::ClobberMemory();
       }
-      const std::chrono::duration<double, std::nano> elapsed = std::chrono::steady_clock::now() - start;
-      state.counters["ns"] = elapsed.count() / (double(state.iterations()) * count);
+      using benchmark::Counter;
+      state.counters["each"] = Counter(count, Counter::kIsIterationInvariantRate | Counter::kInvert);
     });
   }
 };

@@ -11,9 +11,15 @@ need() {
   fi
   as_root=
   [ "$(id -u)" = 0 ] || as_root=sudo
-  # A fresh machine may be updating itself. `install` can wait for that, `update` has to be repeated.
+  # A fresh machine may be updating itself. `install` can wait for that, `update` has to be repeated. Any other failure,
+  # such as that of a source which none of the packages comes from, is left to `install`.
   tries=60
-  until $as_root apt-get update -qq || [ $((tries -= 1)) = 0 ]; do sleep 5; done
+  until message=$($as_root env LC_ALL=C apt-get update -qq 2>&1) || [ $((tries -= 1)) = 0 ]; do
+    case $message in
+      *"Could not get lock"*) sleep 5 ;;
+      *) echo "$message" >&2 && break ;;
+    esac
+  done
   # shellcheck disable=SC2086
   $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends \
     -o DPkg::Lock::Timeout=600 $missing >/dev/null
