@@ -32,8 +32,9 @@ extern "C" {
 /* Rows. Filters row y of the source into ppDst[y], for roiSize.height rows. Tap `xAnchor` lies on the output pixel.
  *
  * `borderType` tells what stands to the left and right of a row: BorderReplicate, BorderMirror or BorderConstant
- * (`borderValue`; for three channels a pointer to three, never null), with BorderInMemLeft or BorderInMemRight where
- * the row goes on in memory, or BorderInMem. There, kernelSize - 1 pixels are enough for every border and anchor. */
+ * (`borderValue`; for three channels, `pBorderValue` points to three, and is never null), with BorderInMemLeft or
+ * BorderInMemRight where the row goes on in memory, or BorderInMem. There, kernelSize - 1 pixels are enough for every
+ * border and anchor. */
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipelineGetBufferSize_16s_C1R(ImageSize roiSize, int kernelSize,
                                                                              int* pBufferSize);
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipelineGetBufferSize_16s_C3R(ImageSize roiSize, int kernelSize,
@@ -62,7 +63,7 @@ RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_16s_C1R(const int16_t* p
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_16s_C3R(const int16_t* pSrc, int srcStep, int16_t* const* ppDst,
                                                                 ImageSize roiSize, const int16_t* pKernel,
                                                                 int kernelSize, int xAnchor, BorderType borderType,
-                                                                const int16_t* borderValue, int divisor,
+                                                                const int16_t* pBorderValue, int divisor,
                                                                 uint8_t* pBuffer);
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_16u_C1R(const uint16_t* pSrc, int srcStep,
                                                                 uint16_t* const* ppDst, ImageSize roiSize,
@@ -72,7 +73,7 @@ RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_16u_C1R(const uint16_t* 
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_16u_C3R(const uint16_t* pSrc, int srcStep,
                                                                 uint16_t* const* ppDst, ImageSize roiSize,
                                                                 const uint16_t* pKernel, int kernelSize, int xAnchor,
-                                                                BorderType borderType, const uint16_t* borderValue,
+                                                                BorderType borderType, const uint16_t* pBorderValue,
                                                                 int divisor, uint8_t* pBuffer);
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_32f_C1R(const float* pSrc, int srcStep, float* const* ppDst,
                                                                 ImageSize roiSize, const float* pKernel, int kernelSize,
@@ -81,7 +82,7 @@ RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_32f_C1R(const float* pSr
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_32f_C3R(const float* pSrc, int srcStep, float* const* ppDst,
                                                                 ImageSize roiSize, const float* pKernel, int kernelSize,
                                                                 int xAnchor, BorderType borderType,
-                                                                const float* borderValue, uint8_t* pBuffer);
+                                                                const float* pBorderValue, uint8_t* pBuffer);
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_8u16s_C1R(const uint8_t* pSrc, int srcStep,
                                                                   int16_t* const* ppDst, ImageSize roiSize,
                                                                   const int16_t* pKernel, int kernelSize, int xAnchor,
@@ -90,7 +91,7 @@ RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_8u16s_C1R(const uint8_t*
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_8u16s_C3R(const uint8_t* pSrc, int srcStep,
                                                                   int16_t* const* ppDst, ImageSize roiSize,
                                                                   const int16_t* pKernel, int kernelSize, int xAnchor,
-                                                                  BorderType borderType, const uint8_t* borderValue,
+                                                                  BorderType borderType, const uint8_t* pBorderValue,
                                                                   int divisor, uint8_t* pBuffer);
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_Low_16s_C1R(const int16_t* pSrc, int srcStep,
                                                                     int16_t* const* ppDst, ImageSize roiSize,
@@ -100,7 +101,7 @@ RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_Low_16s_C1R(const int16_
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_Low_16s_C3R(const int16_t* pSrc, int srcStep,
                                                                     int16_t* const* ppDst, ImageSize roiSize,
                                                                     const int16_t* pKernel, int kernelSize, int xAnchor,
-                                                                    BorderType borderType, const int16_t* borderValue,
+                                                                    BorderType borderType, const int16_t* pBorderValue,
                                                                     int divisor, uint8_t* pBuffer);
 
 /* Columns. Row y of the result is the sum of tap i times the row ppSrc[y + i]. The array holds roiSize.height +
