@@ -18,7 +18,8 @@
  * Results are the sum of tap times element, taps in the order given, divided by `divisor` and saturated. A divisor is
  * not 0, and above 0 for rows of 16u images. Integers are rounded to nearest, but some near the ends of a row are
  * truncated: 3 / 2 gives 2, or 1. The Low_16s forms are faster and wrap: they are for sums that fit in 16 bits. They
- * round down, and only powers of two up to 16384 divide exactly.
+ * round down, and only powers of two up to 16384 divide exactly. Other divisors cost brightness, 0.5 % at 100 and 39 %
+ * at 10000; above 16384, all results are 0.
  */
 #ifndef RYXCV_FILTER_PIPELINE_H
 #define RYXCV_FILTER_PIPELINE_H
