@@ -87,10 +87,12 @@ void ShowOpticalFlow(const Picture& colour, Page& page) {
   std::vector<std::uint8_t> memory(stateSize);
   OpticalFlowPyrLKState* state;
   Must(ryxiOpticalFlowPyrLKInit_8u_C1R(&state, bound, window, 0, memory.data()));
-  Must(ryxiOpticalFlowPyrLK_8u_C1R(before.record, after.record, points.data(), next.data(), status.data(), error.data(),
-                                   count, window, before.record->topLevel, 30, 0.01f, state));
+  if (count > 0)
+    Must(ryxiOpticalFlowPyrLK_8u_C1R(before.record, after.record, points.data(), next.data(), status.data(),
+                                     error.data(), count, window, before.record->topLevel, 30, 0.01f, state));
 
-  // On the faded picture, each direction has its colour.
+  // On the faded picture, each direction has its colour. Corners are left out if they look different where they were
+  // found.
   Picture shown = Canvas(second);
   for (std::uint8_t& pixel : shown.pixels) pixel = 170 + pixel / 3;
   const auto nearest = [](ImagePoint32f point) {

@@ -15,7 +15,7 @@ body { max-width: 1400px; margin: auto; padding: 1rem }
 header, main { display: grid; gap: 1.5rem 1.25rem }
 header { grid-template-columns: 2fr 3fr }
 main { grid-template-columns: repeat(auto-fill, minmax(min(300px, 100%), 1fr)) }
-h2 { grid-column: 1 / -1; margin: 1.5rem 0 -.75rem }
+h2 { grid-column: 1 / -1; margin: 2rem 0 -.75rem }
 figure { margin: 0 }
 img { width: 100%; max-height: 80vh; object-fit: contain }
 figcaption { overflow-wrap: anywhere }
@@ -34,13 +34,10 @@ static std::string Tile(const std::string& file, const std::string& caption) {
 // Three pictures in a row, with transparent gaps.
 static Picture SideBySide(const std::vector<Picture>& pictures) {
   const auto [width, height] = pictures[0].size;
-  const int gap = width / 40, rows = static_cast<int>(pictures.size() + 2) / 3;
+  const int gap = width / 40, count = static_cast<int>(pictures.size()), rows = (count + 2) / 3;
   Picture all({3 * (width + gap) - gap, rows * (height + gap) - gap}, 4);
-  for (int i = 0; const Picture& picture : pictures) {
-    Paste(all, picture, i % 3 * (width + gap), i / 3 * (height + gap));
-    ++i;
-  }
-  // Nobody sees the two lowest bits, but they would make up a third of the file.
+  for (int i = 0; i < count; ++i) Paste(all, pictures[i], i % 3 * (width + gap), i / 3 * (height + gap));
+  // Nobody sees the lowest bits, but they would make the file a sixth larger.
   for (std::uint8_t& value : all.pixels)
     if (value != 0) value |= 1;
   return all;

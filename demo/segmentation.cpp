@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <cstdlib>
-#include <limits>
 
 #include "page.h"
 
@@ -58,16 +57,11 @@ static Picture StainedGlass(const Picture& colour, const std::vector<std::uint16
   return glass;
 }
 
-// A colour for each label. 0 is black, and the largest white.
-template <class Label>
-static Picture Colours(const std::vector<Label>& labels, ImageSize size) {
+// A colour for each label. 0 is black.
+static Picture Colours(const std::vector<std::int32_t>& labels, ImageSize size) {
   Picture picture(size, 3);
   for (std::size_t i = 0; i < labels.size(); ++i)
-    for (int c = 0; c < 3; ++c)
-      picture.pixels[3 * i + c] = labels[i] == 0 ? 0
-                                  : labels[i] == std::numeric_limits<Label>::max()
-                                      ? 255
-                                      : 40 + labels[i] * (53 + 26 * c) % 180;
+    for (int c = 0; c < 3; ++c) picture.pixels[3 * i + c] = labels[i] == 0 ? 0 : 40 + labels[i] * (53 + 26 * c) % 180;
   return picture;
 }
 
