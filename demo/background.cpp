@@ -4,7 +4,6 @@
 
 // A ball rolls into the picture, with its shadow on the left.
 void ShowBackground(const Picture& colour, Page& page) {
-  page.Heading("The background of a video");
   const auto [width, height] = colour.size;
   const FgmmModel model = {100, 3, 15, 4, 75, 16, 0.7f, 9, 0.05f, 127, 1, 0.4f};
   int bytes;

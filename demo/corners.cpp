@@ -1,22 +1,8 @@
-#include <algorithm>
-#include <cstdlib>
-
 #include "page.h"
 
-// The gray picture in three channels, to draw on.
-static Picture Canvas(const Picture& gray) {
-  Picture canvas(gray.size, 3);
-  for (std::size_t i = 0; i < canvas.pixels.size(); ++i) canvas.pixels[i] = gray.pixels[i / 3];
-  return canvas;
-}
+static const std::uint8_t kMark[] = {255, 60, 0};
 
-static void Dot(Picture& canvas, int x, int y, int radius, const std::uint8_t (&colour)[3]) {
-  for (int v = std::max(y - radius, 0); v <= std::min(y + radius, canvas.size.height - 1); ++v)
-    for (int u = std::max(x - radius, 0); u <= std::min(x + radius, canvas.size.width - 1); ++u)
-      std::copy_n(colour, 3, &canvas.pixels[(std::size_t(v) * canvas.size.width + u) * 3]);
-}
-
-static Picture Corners(const Picture& gray) {
+std::vector<FastNCornerRecord> FindCorners(const Picture& gray) {
   const int options = FastNCorners | FastNScore | FastNNonMaxSuppression;
   int specSize, bufferSize, count;
   Must(ryxiFastNGetSize(gray.size, 3, 9, 0, options, DataType8u, 1, &specSize));
@@ -31,9 +17,7 @@ static Picture Corners(const Picture& gray) {
   if (count > 0)
     Must(ryxiFastN2DToVec_8u(corners.pixels.data(), corners.step(), scores.pixels.data(), scores.step(), list.data(),
                              gray.size, count, &count, spec.data()));
-  Picture canvas = Canvas(gray);
-  for (const FastNCornerRecord& corner : list) Dot(canvas, corner.x, corner.y, 1, {255, 60, 0});
-  return canvas;
+  return list;
 }
 
 // The straight pieces among the edges of the picture.
@@ -57,18 +41,14 @@ static Picture Segments(const Picture& gray) {
   if (status != WarnLinesTruncated) Must(status);
 
   Picture canvas = Canvas(gray);
-  for (int i = 0; i < count; ++i) {
-    const ImagePoint from = ends[2 * i], to = ends[2 * i + 1];
-    const int steps = std::max({std::abs(to.x - from.x), std::abs(to.y - from.y), 1});
-    for (int step = 0; step <= steps; ++step)
-      Dot(canvas, from.x + (to.x - from.x) * step / steps, from.y + (to.y - from.y) * step / steps, 1, {255, 60, 0});
-  }
+  for (int i = 0; i < count; ++i) Line(canvas, ends[2 * i], ends[2 * i + 1], kMark);
   return canvas;
 }
 
 void ShowCornersAndLines(const Picture& colour, Page& page) {
-  page.Heading("Corners and lines");
   const Picture gray = Gray(colour);
-  page.Add("Corners", "ryxiFastN_8u_C1R", Corners(gray));
+  Picture canvas = Canvas(gray);
+  for (const FastNCornerRecord& corner : FindCorners(gray)) Dot(canvas, {corner.x, corner.y}, kMark);
+  page.Add("Corners", "ryxiFastN_8u_C1R", canvas);
   page.Add("Straight lines among the edges", "ryxiHoughProbLine_8u32f_C1R", Segments(gray));
 }

@@ -6,15 +6,14 @@
 // 255 where a few wavy lines cross the picture.
 static Picture Scribbles(ImageSize size) {
   Picture mask(size, 1);
-  const int width = size.width, height = size.height, pen = std::max(width / 240, 1);
+  const int width = size.width, height = size.height;
+  const std::uint8_t white = 255;
   for (int line = 0; line < 3; ++line)
     for (int i = 0; i < 4 * width; ++i) {
       const double t = i / (4.0 * width);
       const int x = static_cast<int>(width * (0.08 + 0.84 * t));
       const int y = static_cast<int>(height * (0.25 + 0.25 * line + 0.1 * std::sin(20 * t + 2 * line)));
-      for (int v = std::max(y - pen, 0); v <= std::min(y + pen, height - 1); ++v)
-        for (int u = std::max(x - pen, 0); u <= std::min(x + pen, width - 1); ++u)
-          mask.pixels[static_cast<std::size_t>(v) * width + u] = 255;
+      Dot(mask, {x, y}, &white);
     }
   return mask;
 }
@@ -28,7 +27,6 @@ static Picture Shown(const std::vector<float>& distances, ImageSize size) {
 }
 
 void ShowDistances(const Picture& colour, Page& page) {
-  page.Heading("Distances and inpainting");
   const ImageSize size = colour.size;
   const int distanceStep = size.width * static_cast<int>(sizeof(float));
   const Picture mask = Scribbles(size);

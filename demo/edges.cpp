@@ -4,7 +4,6 @@
 #include "page.h"
 
 void ShowEdges(const Picture& colour, Page& page) {
-  page.Heading("Edges and corner measures");
   const Picture gray = Gray(colour);
   const ImageSize size = gray.size;
   int bytes;

@@ -4,8 +4,15 @@
 
 // Rows blurred to 16 bits, then columns back to 8.
 void ShowFilterPipeline(const Picture& colour, Page& page) {
-  page.Heading("Row and column filters");
-  const std::vector<std::int16_t> taps = {1, 6, 15, 20, 15, 6, 1};  // they add up to 64
+  Picture grainy = colour;
+  std::uint32_t random = 1;
+  for (std::uint8_t& pixel : grainy.pixels) {
+    random = random * 1664525 + 1013904223;
+    pixel = static_cast<std::uint8_t>(std::clamp(pixel + static_cast<int>(random >> 26) - 32, 0, 255));
+  }
+  page.Add("With grain", "", grainy);
+
+  const std::vector<std::int16_t> taps = {4, 8, 12, 16, 12, 8, 4};  // they add up to 64
   const int kernelSize = static_cast<int>(taps.size()), anchor = kernelSize / 2;
   const ImageSize size = colour.size;
   int rowBytes, columnBytes;
@@ -20,8 +27,8 @@ void ShowFilterPipeline(const Picture& colour, Page& page) {
     rows.push_back(between.data() + std::ptrdiff_t{std::clamp(y, 0, size.height - 1)} * colour.step());
 
   Picture blurred(size, 3);
-  Must(ryxiFilterRowBorderPipeline_8u16s_C3R(colour.pixels.data(), colour.step(), rows.data() + anchor, size,
-                                             taps.data(), kernelSize, anchor, BorderReplicate, colour.pixels.data(), 1,
+  Must(ryxiFilterRowBorderPipeline_8u16s_C3R(grainy.pixels.data(), grainy.step(), rows.data() + anchor, size,
+                                             taps.data(), kernelSize, anchor, BorderReplicate, grainy.pixels.data(), 1,
                                              buffer.data()));
   Must(ryxiFilterColumnPipeline_16s8u_C3R(rows.data(), blurred.pixels.data(), blurred.step(), size, taps.data(),
                                           kernelSize, 64 * 64, buffer.data()));

@@ -4,7 +4,6 @@
 
 // The filters come with their size queries: run(filter, bufferSize, result).
 void ShowFixedFilters(const Picture& colour, Page& page) {
-  page.Heading("Filters with fixed masks");
   const Picture gray = Gray(colour);
   const auto run = [&](auto filter, auto bufferSize, auto& result) {
     int bytes;
@@ -14,10 +13,6 @@ void ShowFixedFilters(const Picture& colour, Page& page) {
     Must(filter(gray.pixels.data(), gray.step(), result.data(), step, gray.size, MaskSize5x5, BorderMirror, 0,
                 buffer.data()));
   };
-
-  Picture mean(gray.size, 1);
-  run(ryxiFilterLowpassBorder_8u_C1R, ryxiFilterLowpassGetBufferSize_8u_C1R, mean.pixels);
-  page.Add("Mean of 5x5 pixels", "ryxiFilterLowpassBorder_8u_C1R", mean);
 
   // Shows 0 as mid-gray.
   const auto show = [&](const char* title, const char* call, auto filter, auto bufferSize) {
@@ -32,4 +27,8 @@ void ShowFixedFilters(const Picture& colour, Page& page) {
        ryxiFilterLaplacianBorder_8u16s_C1R, ryxiFilterLaplacianGetBufferSize_8u16s_C1R);
   show("Cross derivative, 5x5: corners and slanted edges", "ryxiFilterSobelCrossBorder_8u16s_C1R",
        ryxiFilterSobelCrossBorder_8u16s_C1R, ryxiFilterSobelCrossGetBufferSize_8u16s_C1R);
+
+  Picture mean(gray.size, 1);
+  run(ryxiFilterLowpassBorder_8u_C1R, ryxiFilterLowpassGetBufferSize_8u_C1R, mean.pixels);
+  page.Add("Mean of 5x5 pixels", "ryxiFilterLowpassBorder_8u_C1R", mean);
 }

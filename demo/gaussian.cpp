@@ -1,7 +1,6 @@
 #include "page.h"
 
 void ShowGaussian(const Picture& colour, Page& page) {
-  page.Heading("Gaussian blur");
   const int kernelSize = 15;
   const BorderType border = BorderMirror;
   int specSize, initBufferSize, bufferSize;

@@ -93,6 +93,8 @@ std::vector<ImagePoint> FindBars(const IntegralImages& upright, const IntegralIm
     Must(ryxiRectStdDev_32s32f_C1R(upright.sums.data(), upright.sumStep(), upright.squares.data(), upright.squareStep(),
                                    norm.data(), normStep, positions, window));
   }
+  // The noise of a flat area is no bar.
+  for (float& contrast : norm) contrast = std::max(contrast, 12.0f);
   for (const std::vector<Feature>& features : cascade) {
     int left;
     Must(ryxiApplyMixedHaarClassifier_32s32f_C1R(upright.sums.data(), upright.sumStep(), tilted.sums.data(),
@@ -125,7 +127,6 @@ std::vector<ImagePoint> FindBars(const IntegralImages& upright, const IntegralIm
 }  // namespace
 
 void ShowHaar(const Picture& colour, Page& page) {
-  page.Heading("Integral images and Haar classifiers");
   Picture gray = Gray(colour);
   const int side = 9;
   const IntegralImages whole(gray, 1, ryxiSqrIntegral_8u32s64f_C1R);
@@ -146,11 +147,10 @@ void ShowHaar(const Picture& colour, Page& page) {
               });
   const IntegralImages upright(gray, 1, ryxiSqrIntegral_8u32s64f_C1R);
   const IntegralImages tilted(gray, 2, ryxiTiltedSqrIntegral_8u32s64f_C1R);
-  Picture marked(gray.size, 3);
-  for (std::size_t i = 0; i < marked.pixels.size(); ++i) marked.pixels[i] = gray.pixels[i / 3];
+  Picture marked = Canvas(gray);
   for (const bool turned : {false, true})
     for (const ImagePoint middle : FindBars(upright, tilted, gray.size, turned))
-      ForSquare(marked, middle, 13, turned, [turned](std::uint8_t* pixel, int across, int along) {
+      ForSquare(marked, middle, 14, turned, [turned](std::uint8_t* pixel, int across, int along) {
         if (std::max(std::abs(across), std::abs(along)) < 12) return;
         pixel[0] = turned ? 0 : 255, pixel[1] = 80, pixel[2] = turned ? 255 : 0;
       });

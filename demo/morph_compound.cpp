@@ -1,7 +1,6 @@
 #include "page.h"
 
 void ShowCompoundMorphology(const Picture& colour, Page& page) {
-  page.Heading("Openings, closings and what they remove");
   // A mask of ones in a circle.
   const auto run = [](auto operation, int diameter, const Picture& picture) {
     std::vector<std::uint8_t> disc;
@@ -19,8 +18,6 @@ void ShowCompoundMorphology(const Picture& colour, Page& page) {
                    BorderReplicate, nullptr, state, buffer.data()));
     return result;
   };
-  page.Add("Opened: bright details vanish", "ryxiMorphOpenBorder_8u_C3R", run(ryxiMorphOpenBorder_8u_C3R, 9, colour));
-  page.Add("Closed: dark details vanish", "ryxiMorphCloseBorder_8u_C3R", run(ryxiMorphCloseBorder_8u_C3R, 9, colour));
   page.Add("Gradient: the outlines", "ryxiMorphGradientBorder_8u_C3R",
            Brightened(run(ryxiMorphGradientBorder_8u_C3R, 3, colour)));
 
@@ -33,4 +30,7 @@ void ShowCompoundMorphology(const Picture& colour, Page& page) {
   page.Add("With a glare on the right", "", glare);
   page.Add("Its top-hat: what is bright and narrow, without the glare", "ryxiMorphTophatBorder_8u_C3R",
            Brightened(run(ryxiMorphTophatBorder_8u_C3R, 21, glare)));
+
+  page.Add("Opened: bright details vanish", "ryxiMorphOpenBorder_8u_C3R", run(ryxiMorphOpenBorder_8u_C3R, 9, colour));
+  page.Add("Closed: dark details vanish", "ryxiMorphCloseBorder_8u_C3R", run(ryxiMorphCloseBorder_8u_C3R, 9, colour));
 }

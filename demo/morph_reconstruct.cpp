@@ -14,7 +14,6 @@ static Picture Reconstructed(Reconstruct reconstruct, const Picture& mask, Pictu
 }
 
 void ShowMorphReconstruct(const Picture& colour, Page& page) {
-  page.Heading("Morphological reconstruction");
   const Picture gray = Gray(colour);
 
   // Darkness enters from the edge alone.

@@ -13,7 +13,6 @@ struct Mask {
 };
 
 void ShowMorphology(const Picture& colour, Page& page) {
-  page.Heading("Dilation and erosion");
   Picture specks = colour;
   std::uint32_t random = 1;
   for (int i = 0; i < 400; ++i) {

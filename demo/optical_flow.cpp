@@ -47,7 +47,7 @@ Picture Moved(const Picture& picture) {
   Picture moved = picture;
   const float middleX = static_cast<float>(picture.size.width) / 2,
               middleY = static_cast<float>(picture.size.height) / 2;
-  const float cosine = std::cos(0.04f), sine = std::sin(0.04f);
+  const float cosine = std::cos(0.1f), sine = std::sin(0.1f);
   for (int y = 0; y < picture.size.height; ++y)
     for (int x = 0; x < picture.size.width; ++x) {
       const float right = static_cast<float>(x) - middleX - 5, down = static_cast<float>(y) - middleY + 3;
@@ -60,32 +60,23 @@ Picture Moved(const Picture& picture) {
   return moved;
 }
 
-void DrawLine(Picture& colour, ImagePoint32f from, ImagePoint32f to) {
-  constexpr int kSteps = 100;
-  for (int i = 0; i <= kSteps; ++i) {
-    const float part = static_cast<float>(i) / kSteps;
-    const int x = static_cast<int>(std::lround(from.x + part * (to.x - from.x)));
-    const int y = static_cast<int>(std::lround(from.y + part * (to.y - from.y)));
-    if (x < 0 || y < 0 || x >= colour.size.width || y >= colour.size.height) continue;
-    std::uint8_t* const pixel = &colour.pixels[(static_cast<std::size_t>(y) * colour.size.width + x) * 3];
-    pixel[0] = 255, pixel[1] = i == kSteps ? 255 : 0, pixel[2] = 0;
-  }
-}
-
 }  // namespace
 
 void ShowOpticalFlow(const Picture& colour, Page& page) {
-  page.Heading("Optical flow");
   const int window = 15;
   const ImageSize bound = {1, 1};
   const Picture first = Gray(colour), second = Moved(first);
   const Pyramid before(first), after(second);
 
+  // Corners that are not too close to each other.
   std::vector<ImagePoint32f> points;
-  const int distance = std::max(colour.size.width / 30, 1);
-  for (int y = distance; y < colour.size.height - distance; y += distance)
-    for (int x = distance; x < colour.size.width - distance; x += distance)
-      points.push_back({static_cast<float>(x), static_cast<float>(y)});
+  const float distance = static_cast<float>(colour.size.width) / 30;
+  for (const FastNCornerRecord& corner : FindCorners(first)) {
+    const ImagePoint32f point = {static_cast<float>(corner.x), static_cast<float>(corner.y)};
+    if (std::none_of(points.begin(), points.end(),
+                     [=](ImagePoint32f other) { return std::hypot(other.x - point.x, other.y - point.y) < distance; }))
+      points.push_back(point);
+  }
   const int count = static_cast<int>(points.size());
   std::vector<ImagePoint32f> next = points;
   std::vector<std::int8_t> status(count);
@@ -96,13 +87,24 @@ void ShowOpticalFlow(const Picture& colour, Page& page) {
   std::vector<std::uint8_t> memory(stateSize);
   OpticalFlowPyrLKState* state;
   Must(ryxiOpticalFlowPyrLKInit_8u_C1R(&state, bound, window, 0, memory.data()));
-  Must(ryxiOpticalFlowPyrLK_8u_C1R(before.record, after.record, points.data(), next.data(), status.data(), error.data(),
-                                   count, window, before.record->topLevel, 30, 0.01f, state));
+  if (count > 0)
+    Must(ryxiOpticalFlowPyrLK_8u_C1R(before.record, after.record, points.data(), next.data(), status.data(),
+                                     error.data(), count, window, before.record->topLevel, 30, 0.01f, state));
 
-  Picture shown(colour.size, 3);
-  for (std::size_t i = 0; i < second.pixels.size(); ++i) std::fill_n(&shown.pixels[3 * i], 3, second.pixels[i]);
-  for (int i = 0; i < count; ++i)
-    if (status[i] == 0) DrawLine(shown, points[i], next[i]);
-  page.Add("The picture, moved and turned a little. From each point, a line leads to where it was found (yellow)",
-           "ryxiOpticalFlowPyrLK_8u_C1R", shown);
+  // On the faded picture, each direction has its colour. Corners are left out if they look different where they were
+  // found.
+  Picture shown = Canvas(second);
+  for (std::uint8_t& pixel : shown.pixels) pixel = 170 + pixel / 3;
+  const auto nearest = [](ImagePoint32f point) {
+    return ImagePoint{static_cast<int>(std::lround(point.x)), static_cast<int>(std::lround(point.y))};
+  };
+  for (int i = 0; i < count; ++i) {
+    if (status[i] != 0 || error[i] > 30) continue;
+    const float direction = std::atan2(next[i].y - points[i].y, next[i].x - points[i].x);
+    std::uint8_t hue[3];
+    for (int c = 0; c < 3; ++c) hue[c] = static_cast<std::uint8_t>(120 + 120 * std::cos(direction + 2.1f * c));
+    Line(shown, nearest(points[i]), nearest(next[i]), hue);
+  }
+  page.Add("The picture, moved and turned a little: a line for the way of each corner", "ryxiOpticalFlowPyrLK_8u_C1R",
+           shown);
 }

@@ -1,4 +1,4 @@
-// A folder with one PNG for each picture and an index.html that shows them side by side.
+// A folder with one PNG for each picture and an index.html that shows them in groups.
 #pragma once
 
 #include <string>
@@ -7,16 +7,19 @@
 
 class Page {
  public:
-  explicit Page(std::string folder) : folder_(std::move(folder)) {}
+  // Begins with the picture that all results are made from.
+  Page(std::string folder, const Picture& colour);
 
-  // Starts a family: the tiles that follow stand below its name.
-  void Heading(const std::string& family);
-  // `call` names the function that made the picture.
+  // The tiles that follow stand below this name.
+  void Group(const std::string& name);
+  // `call` names the function that made the picture. The first result of a group also stands at the top of the page.
   void Add(const std::string& title, const std::string& call, const Picture& picture);
   void Write() const;
 
  private:
   std::string folder_, tiles_;
+  std::vector<Picture> firstResults_;
+  bool groupIsNew_ = false;
   int count_ = 0;
 };
 
@@ -25,8 +28,9 @@ void Must(Status status);
 
 // Half as wide and half as high.
 Picture Halved(const Picture& colour);
+std::vector<FastNCornerRecord> FindCorners(const Picture& gray);
 
-// One function for each family, in a file of its own: adds a heading and tiles.
+// One function for each family, in a file of its own: adds the family's tiles.
 void ShowCornersAndLines(const Picture& colour, Page& page);
 void ShowAccumulation(const Picture& colour, Page& page);
 void ShowBackground(const Picture& colour, Page& page);

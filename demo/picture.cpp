@@ -3,8 +3,7 @@
 #include <png.h>
 
 #include <algorithm>
-#include <cmath>
-#include <cstring>
+#include <cstdlib>
 #include <stdexcept>
 
 Picture LoadPng(const std::string& path) {
@@ -13,7 +12,8 @@ Picture LoadPng(const std::string& path) {
   if (!png_image_begin_read_from_file(&file, path.c_str())) throw std::runtime_error(path + ": " + file.message);
   file.format = PNG_FORMAT_RGB;
   Picture picture({static_cast<int>(file.width), static_cast<int>(file.height)}, 3);
-  if (!png_image_finish_read(&file, nullptr, picture.pixels.data(), 0, nullptr))
+  const png_color white = {255, 255, 255};
+  if (!png_image_finish_read(&file, &white, picture.pixels.data(), 0, nullptr))
     throw std::runtime_error(path + ": " + file.message);
   return picture;
 }
@@ -23,30 +23,9 @@ void SavePng(const Picture& picture, const std::string& path) {
   file.version = PNG_IMAGE_VERSION;
   file.width = picture.size.width;
   file.height = picture.size.height;
-  file.format = picture.channels == 1 ? PNG_FORMAT_GRAY : PNG_FORMAT_RGB;
+  file.format = picture.channels == 1 ? PNG_FORMAT_GRAY : picture.channels == 3 ? PNG_FORMAT_RGB : PNG_FORMAT_RGBA;
   if (!png_image_write_to_file(&file, path.c_str(), 0, picture.pixels.data(), 0, nullptr))
     throw std::runtime_error(path + ": " + file.message);
-}
-
-// A sky with a sun, hills, a fence and some grain: smooth areas, edges in all directions, and noise.
-Picture DrawTestPicture() {
-  Picture picture({480, 320}, 3);
-  std::uint32_t random = 1;
-  for (int y = 0; y < picture.size.height; ++y)
-    for (int x = 0; x < picture.size.width; ++x) {
-      float red = 90 + y * 0.4f, green = 140 + y * 0.25f, blue = 230 - y * 0.1f;
-      if (std::hypot(x - 360.0f, y - 80.0f) < 42) red = 255, green = 225, blue = 120;
-      if (y > 200 + 40 * std::sin(x * 0.02f)) red = 70, green = 130 + 0.1f * x, blue = 60;
-      if (y > 250 + 12 * std::sin(x * 0.035f + 2)) red = 40, green = 85, blue = 45;
-      if (y > 215 && y < 300 && (x % 40 < 7 || (y > 230 && y < 237) || (y > 270 && y < 277)))
-        red = 205, green = 190, blue = 170;
-      random = random * 1664525 + 1013904223;
-      const float grain = static_cast<float>(random >> 24) / 16 - 8;
-      std::uint8_t* const pixel = &picture.pixels[(static_cast<std::size_t>(y) * picture.size.width + x) * 3];
-      const float colours[] = {red, green, blue};
-      for (int c = 0; c < 3; ++c) pixel[c] = static_cast<std::uint8_t>(std::clamp(colours[c] + grain, 0.0f, 255.0f));
-    }
-  return picture;
 }
 
 Picture Gray(const Picture& colour) {
@@ -58,6 +37,12 @@ Picture Gray(const Picture& colour) {
   return gray;
 }
 
+Picture Canvas(const Picture& gray) {
+  Picture canvas(gray.size, 3);
+  for (std::size_t i = 0; i < canvas.pixels.size(); ++i) canvas.pixels[i] = gray.pixels[i / 3];
+  return canvas;
+}
+
 Picture Brightened(Picture dark) {
   std::vector<std::uint8_t> sorted = dark.pixels;
   const auto bright = sorted.end() - 1 - static_cast<std::ptrdiff_t>(sorted.size() / 100);
@@ -65,4 +50,26 @@ Picture Brightened(Picture dark) {
   const int white = std::max<int>(*bright, 1);
   for (std::uint8_t& pixel : dark.pixels) pixel = static_cast<std::uint8_t>(std::min(pixel * 255 / white, 255));
   return dark;
+}
+
+void Paste(Picture& canvas, const Picture& picture, int left, int top) {
+  for (int y = 0; y < std::min(picture.size.height, canvas.size.height - top); ++y)
+    for (int x = 0; x < std::min(picture.size.width, canvas.size.width - left); ++x) {
+      std::uint8_t* const pixel = canvas.At(left + x, top + y);
+      for (int c = 0; c < 3; ++c) pixel[c] = picture.At(x, y)[c % picture.channels];
+      pixel[3] = 255;
+    }
+}
+
+void Dot(Picture& canvas, ImagePoint middle, const std::uint8_t* colour) {
+  const int radius = std::max(canvas.size.width, canvas.size.height) / 240;
+  for (int y = std::max(middle.y - radius, 0); y <= std::min(middle.y + radius, canvas.size.height - 1); ++y)
+    for (int x = std::max(middle.x - radius, 0); x <= std::min(middle.x + radius, canvas.size.width - 1); ++x)
+      std::copy_n(colour, canvas.channels, canvas.At(x, y));
+}
+
+void Line(Picture& canvas, ImagePoint from, ImagePoint to, const std::uint8_t* colour) {
+  const int steps = std::max({std::abs(to.x - from.x), std::abs(to.y - from.y), 1});
+  for (int i = 0; i <= steps; ++i)
+    Dot(canvas, {from.x + (to.x - from.x) * i / steps, from.y + (to.y - from.y) * i / steps}, colour);
 }

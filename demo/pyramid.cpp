@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "page.h"
 
 static const std::int16_t kKernel[5] = {1, 4, 6, 4, 1};
@@ -20,17 +18,14 @@ Picture Halved(const Picture& colour) {
 }
 
 void ShowPyramid(const Picture& colour, Page& page) {
-  page.Heading("Image pyramids");
   std::vector<Picture> levels = {colour};
   for (int i = 0; i < 3; ++i) levels.push_back(Halved(levels.back()));
 
   // The picture on the left, the smaller ones below each other beside it.
-  Picture mosaic({colour.size.width + (colour.size.width + 1) / 2, colour.size.height}, 3);
-  std::fill(mosaic.pixels.begin(), mosaic.pixels.end(), 255);
+  Picture mosaic({colour.size.width + (colour.size.width + 1) / 2, colour.size.height}, 4);
   int left = 0, top = 0;
   for (const Picture& level : levels) {
-    for (int y = 0; y < std::min(level.size.height, mosaic.size.height - top); ++y)
-      std::copy_n(&level.pixels[y * level.step()], level.step(), &mosaic.pixels[(top + y) * mosaic.step() + 3 * left]);
+    Paste(mosaic, level, left, top);
     top = left == 0 ? 0 : top + level.size.height;
     left = colour.size.width;
   }

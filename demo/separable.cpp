@@ -21,15 +21,6 @@ struct SeparableFilter {
 };
 
 void ShowSeparable(const Picture& colour, Page& page) {
-  page.Heading("Separable filters");
-  const Kernel binomial = {1, 8, 28, 56, 70, 56, 28, 8, 1};
-  SeparableFilter smooth(binomial, binomial, 256, colour.size, 3);
-  const std::uint8_t border[3] = {};
-  Picture smoothed(colour.size, 3);
-  Must(ryxiFilterSeparable_8u_C3R(colour.pixels.data(), colour.step(), smoothed.pixels.data(), smoothed.step(),
-                                  colour.size, BorderMirror, border, smooth.spec(), smooth.buffer.data()));
-  page.Add("Smoothed with 9x9 binomial taps", "ryxiFilterSeparable_8u_C3R", smoothed);
-
   Kernel across(3), down(3);
   Must(ryxiGenSobelKernel_16s(across.data(), 3, 1, 1));
   Must(ryxiGenSobelKernel_16s(down.data(), 3, 0, 1));
@@ -42,4 +33,12 @@ void ShowSeparable(const Picture& colour, Page& page) {
   std::transform(slopes.begin(), slopes.end(), shown.pixels.begin(),
                  [](int slope) { return static_cast<std::uint8_t>(std::clamp(128 + slope / 4, 0, 255)); });
   page.Add("Sobel slope from left to right; gray is level", "ryxiFilterSeparable_8u16s_C1R", shown);
+
+  const Kernel along(21, 1), single = {21};  // each pass divides by 21
+  SeparableFilter smear(along, single, 21, colour.size, 3);
+  const std::uint8_t border[3] = {};
+  Picture smeared(colour.size, 3);
+  Must(ryxiFilterSeparable_8u_C3R(colour.pixels.data(), colour.step(), smeared.pixels.data(), smeared.step(),
+                                  colour.size, BorderMirror, border, smear.spec(), smear.buffer.data()));
+  page.Add("Blurred along the rows alone, as by a moving camera", "ryxiFilterSeparable_8u_C3R", smeared);
 }

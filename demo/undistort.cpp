@@ -3,7 +3,6 @@
 #include "page.h"
 
 void ShowUndistort(const Picture& colour, Page& page) {
-  page.Heading("Undistortion");
   const float width = static_cast<float>(colour.size.width), height = static_cast<float>(colour.size.height);
   // With k2 = 1.5 k1^2, the lens with -k1 undoes what the one with k1 does, but for a tiny rest.
   const auto bend = [&](const Picture& picture, float k1) {

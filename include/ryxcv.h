@@ -1,9 +1,10 @@
 /* ryxcv: computer-vision primitives on images in the caller's memory.
  *
  * Every function works only on the memory it is given, returns a Status, and gives the same bits every time. (A few
- * results also depend on where rows start, modulo 16 bytes: floats in their last bits, integers by one.) Where a
- * function needs a table or scratch memory, it has companions: ...GetSize, ...GetSpecSize and ...GetBufferSize tell how
- * many bytes to provide, ...Init fills a specification once, and the function itself then takes both.
+ * results also depend on where rows start, modulo 16 bytes, and those of row filters on where the taps do: floats in
+ * their last bits, integers by one, or by more under large 16-bit taps.) Where a function needs a table or scratch
+ * memory, it has companions: ...GetSize, ...GetSpecSize and ...GetBufferSize tell how many bytes to provide, ...Init
+ * fills a specification once, and the function itself then takes both.
  *
  * This header is C99 and C++. Each family has a header of its own, which tells how the family is used. */
 #ifndef RYXCV_H

@@ -1,6 +1,7 @@
 #!/bin/sh
 # Shows what the library makes of a picture: scripts/demo.sh [picture.png]
 # Writes demo-output/index.html, with one PNG beside it for each result.
+# The README's picture, demo/results.png, is the results.png that it writes when it is given no picture.
 set -eu
 picture=${1:+$(realpath "$1")}
 cd "$(dirname "$0")/.."

@@ -2,8 +2,9 @@
  *
  *   ryxiAddWeighted_8u32f_C1IR(frame, step, average, averageStep, size, 0.05f);  // learns what stands still
  *
- * Sums and averages are float images that are updated in place. Clear them before the first frame. The forms that end
- * in _C1IMR update only the pixels whose byte in the mask is not 0; the mask has one byte for each pixel. */
+ * Sums and averages are float images that are updated in place. Clear them before the first frame. Sums are exact up to
+ * 2^24: for the squares of white bytes, that is 258 frames. The forms that end in _C1IMR update only the pixels whose
+ * byte in the mask is not 0; the mask has one byte for each pixel. */
 #ifndef RYXCV_ACCUMULATE_H
 #define RYXCV_ACCUMULATE_H
 

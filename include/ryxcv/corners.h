@@ -30,7 +30,9 @@ extern "C" {
  *
  * The derivatives are those of DerivFilterSobel, with either mask, or of DerivFilterScharr or DerivFilterCentral, with
  * MaskSize3x3. `avgWndSize` is the side of the window; an even one reaches one pixel further to the right and down.
- * Source and destination do not overlap. */
+ * Source and destination do not overlap.
+ *
+ * A float that is hundreds of times as large as the others spoils the responses below it: clamp such images first. */
 RYXCV_API Status RYXCV_CALL ryxiHarrisCornerGetBufferSize(ImageSize roiSize, MaskSize filterMask, int avgWndSize,
                                                           DataType dataType, int numChannels, int* pBufferSize);
 RYXCV_API Status RYXCV_CALL ryxiHarrisCorner_32f_C1R(const float* pSrc, int srcStep, float* pDst, int dstStep,
@@ -59,15 +61,16 @@ RYXCV_API Status RYXCV_CALL ryxiLineSuppression_8u_C1R(const uint8_t* pSrc, int 
  * for 5, and with EigenKernelScharr also multiplied by 0.6125.
  *
  * `apertureSize` is the side of the derivative filter, `avgWindow` that of the window: 3 or 5, but 3 for
- * EigenKernelScharr. Functions without Border in their names take BorderReplicate. Source and destination do not
- * overlap.
+ * EigenKernelScharr. Functions without Border in their names take BorderReplicate. Beyond sides that lie in memory,
+ * only the derivatives read pixels, not the window: tiles show seams. Source and destination do not overlap, but the
+ * smaller eigenvalues may replace an image of floats.
  *
  * The kernel is no DerivFilterType: DerivFilterSobel has the value of EigenKernelSobelNeg. */
 typedef int32_t EigenKernelType;
 enum {
   EigenKernelSobel = 0,
   EigenKernelScharr = 1,
-  EigenKernelSobelNeg = 2 /* the horizontal derivative with the other sign */
+  EigenKernelSobelNeg = 2 /* the horizontal derivative with the other sign, which mirrors the vectors */
 };
 
 RYXCV_API Status RYXCV_CALL ryxiMinEigenValGetBufferSize_32f_C1R(ImageSize roiSize, int apertureSize, int avgWindow,
@@ -90,7 +93,8 @@ RYXCV_API Status RYXCV_CALL ryxiMinEigenValBorder_8u32f_C1R(const uint8_t* pSrc,
                                                             uint8_t borderValue, uint8_t* pBuffer);
 
 /* Six floats for each pixel: the larger eigenvalue, the smaller one, and x and y of the unit vectors that belong to
- * them. All six are 0 where the smaller eigenvalue is negligible, as on straight edges. */
+ * them. All six are 0 where the smaller eigenvalue is negligible, as on straight edges. Let floats range from 0 to 255:
+ * from 0 to 1, nearly everything counts as flat. */
 RYXCV_API Status RYXCV_CALL ryxiEigenValsVecsGetBufferSize_32f_C1R(ImageSize roiSize, int apertureSize, int avgWindow,
                                                                    int* pBufferSize);
 RYXCV_API Status RYXCV_CALL ryxiEigenValsVecsGetBufferSize_8u32f_C1R(ImageSize roiSize, int apertureSize, int avgWindow,

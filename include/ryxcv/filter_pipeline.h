@@ -18,7 +18,8 @@
  * Results are the sum of tap times element, taps in the order given, divided by `divisor` and saturated. A divisor is
  * not 0, and above 0 for rows of 16u images. Integers are rounded to nearest, but some near the ends of a row are
  * truncated: 3 / 2 gives 2, or 1. The Low_16s forms are faster and wrap: they are for sums that fit in 16 bits. They
- * round down, and only powers of two up to 16384 divide exactly.
+ * round down, and only powers of two up to 16384 divide exactly. Other divisors cost brightness, 0.5 % at 100 and 39 %
+ * at 10000; above 16384, all results are 0.
  */
 #ifndef RYXCV_FILTER_PIPELINE_H
 #define RYXCV_FILTER_PIPELINE_H
@@ -32,8 +33,9 @@ extern "C" {
 /* Rows. Filters row y of the source into ppDst[y], for roiSize.height rows. Tap `xAnchor` lies on the output pixel.
  *
  * `borderType` tells what stands to the left and right of a row: BorderReplicate, BorderMirror or BorderConstant
- * (`borderValue`; for three channels a pointer to three, never null), with BorderInMemLeft or BorderInMemRight where
- * the row goes on in memory, or BorderInMem. There, kernelSize - 1 pixels are enough for every border and anchor. */
+ * (`borderValue`; for three channels, `pBorderValue` points to three, and is never null), with BorderInMemLeft or
+ * BorderInMemRight where the row goes on in memory, or BorderInMem. There, kernelSize - 1 pixels are enough for every
+ * border and anchor. */
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipelineGetBufferSize_16s_C1R(ImageSize roiSize, int kernelSize,
                                                                              int* pBufferSize);
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipelineGetBufferSize_16s_C3R(ImageSize roiSize, int kernelSize,
@@ -62,7 +64,7 @@ RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_16s_C1R(const int16_t* p
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_16s_C3R(const int16_t* pSrc, int srcStep, int16_t* const* ppDst,
                                                                 ImageSize roiSize, const int16_t* pKernel,
                                                                 int kernelSize, int xAnchor, BorderType borderType,
-                                                                const int16_t* borderValue, int divisor,
+                                                                const int16_t* pBorderValue, int divisor,
                                                                 uint8_t* pBuffer);
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_16u_C1R(const uint16_t* pSrc, int srcStep,
                                                                 uint16_t* const* ppDst, ImageSize roiSize,
@@ -72,7 +74,7 @@ RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_16u_C1R(const uint16_t* 
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_16u_C3R(const uint16_t* pSrc, int srcStep,
                                                                 uint16_t* const* ppDst, ImageSize roiSize,
                                                                 const uint16_t* pKernel, int kernelSize, int xAnchor,
-                                                                BorderType borderType, const uint16_t* borderValue,
+                                                                BorderType borderType, const uint16_t* pBorderValue,
                                                                 int divisor, uint8_t* pBuffer);
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_32f_C1R(const float* pSrc, int srcStep, float* const* ppDst,
                                                                 ImageSize roiSize, const float* pKernel, int kernelSize,
@@ -81,7 +83,7 @@ RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_32f_C1R(const float* pSr
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_32f_C3R(const float* pSrc, int srcStep, float* const* ppDst,
                                                                 ImageSize roiSize, const float* pKernel, int kernelSize,
                                                                 int xAnchor, BorderType borderType,
-                                                                const float* borderValue, uint8_t* pBuffer);
+                                                                const float* pBorderValue, uint8_t* pBuffer);
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_8u16s_C1R(const uint8_t* pSrc, int srcStep,
                                                                   int16_t* const* ppDst, ImageSize roiSize,
                                                                   const int16_t* pKernel, int kernelSize, int xAnchor,
@@ -90,7 +92,7 @@ RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_8u16s_C1R(const uint8_t*
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_8u16s_C3R(const uint8_t* pSrc, int srcStep,
                                                                   int16_t* const* ppDst, ImageSize roiSize,
                                                                   const int16_t* pKernel, int kernelSize, int xAnchor,
-                                                                  BorderType borderType, const uint8_t* borderValue,
+                                                                  BorderType borderType, const uint8_t* pBorderValue,
                                                                   int divisor, uint8_t* pBuffer);
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_Low_16s_C1R(const int16_t* pSrc, int srcStep,
                                                                     int16_t* const* ppDst, ImageSize roiSize,
@@ -100,7 +102,7 @@ RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_Low_16s_C1R(const int16_
 RYXCV_API Status RYXCV_CALL ryxiFilterRowBorderPipeline_Low_16s_C3R(const int16_t* pSrc, int srcStep,
                                                                     int16_t* const* ppDst, ImageSize roiSize,
                                                                     const int16_t* pKernel, int kernelSize, int xAnchor,
-                                                                    BorderType borderType, const int16_t* borderValue,
+                                                                    BorderType borderType, const int16_t* pBorderValue,
                                                                     int divisor, uint8_t* pBuffer);
 
 /* Columns. Row y of the result is the sum of tap i times the row ppSrc[y + i]. The array holds roiSize.height +

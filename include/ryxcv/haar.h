@@ -28,7 +28,8 @@
  *   ryxiApplyHaarClassifier_32s32f_C1R(sums, sumStep, norm, normStep, mask, positions.width, positions, &found,
  *                                      0.5f, secondStage);
  *
- * Now `mask` is 0 but at the positions of the `found` bars.
+ * Now `mask` is 0 but at the positions of the `found` bars. Soft noise on a gray wall has thousands of them: for
+ * photographs, raise `norm` to a least contrast first, such as 12.
  *
  * Evaluations only read a stage: any number of threads may scan with one at the same time, images of any width. */
 #ifndef RYXCV_HAAR_H
@@ -89,8 +90,8 @@ RYXCV_API Status RYXCV_CALL ryxiGetHaarClassifierSize_32s(const HaarClassifierSt
 /* Runs a stage at all positions whose byte in pMask is not 0. Where its sum is below `threshold`, that byte becomes 0.
  * *pPositive receives the number of positions that are left.
  *
- * pSrc is an integral image, pNorm has one element for each position. The window must lie in the image at all
- * `roiSize` positions; nothing tests this.
+ * pSrc is an integral image, for large pictures one of 32s sums (see integral.h). pNorm has one element for each
+ * position. The window must lie in the image at all `roiSize` positions; nothing tests this.
  *
  * The _32s functions calculate with integers. They multiply the sum of a feature by 2^-scaleFactor before they compare
  * it; scaleFactor is 0 or negative. */

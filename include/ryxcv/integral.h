@@ -25,7 +25,8 @@
  *   T(r + a + b, c + a - b) - T(r + b, c - b) - T(r + a, c + a) + T(r, c)
  *
  * 32s sums wrap around beyond 32 bits, which does no harm where the sum of the rectangle itself fits. 32f sums are
- * exact up to 2^24. Source and results do not overlap. */
+ * exact up to 2^24, as in a white picture of 256x256 pixels; larger ones need 32s sums for deviations and classifiers.
+ * Source and results do not overlap. */
 #ifndef RYXCV_INTEGRAL_H
 #define RYXCV_INTEGRAL_H
 
@@ -71,7 +72,8 @@ RYXCV_API Status RYXCV_CALL ryxiTiltedSqrIntegral_8u32s_C1R(const uint8_t* pSrc,
  * pSrc and pSqr are what a SqrIntegral function wrote. An image of w x h pixels has (w + 1 - rect.x - rect.width) x
  * (h + 1 - rect.y - rect.height) positions; a larger region reads outside the integral images, which nothing tests.
  *
- * The _32s functions multiply the result by 2^-scaleFactor and round halves up. */
+ * The _32s functions multiply the result by 2^-scaleFactor and round halves up. The squares of the pixels under the
+ * rectangle must add up to less than 2^32, as those of 257x257 white ones do. */
 RYXCV_API Status RYXCV_CALL ryxiRectStdDev_32f_C1R(const float* pSrc, int srcStep, const double* pSqr, int sqrStep,
                                                    float* pDst, int dstStep, ImageSize roiSize, ImageRect rect);
 RYXCV_API Status RYXCV_CALL ryxiRectStdDev_32s32f_C1R(const int32_t* pSrc, int srcStep, const double* pSqr, int sqrStep,

@@ -36,7 +36,10 @@ RYXCV_API Status RYXCV_CALL ryxiHoughLineGetSize_8u_C1R(ImageSize roiSize, Polar
 
 /* Each pixel votes for all lines through it. Found are lines with more than `threshold` votes, and more than their
  * neighbours in distance and angle have. WarnLinesTruncated if there were more than maxLineCount; pLine then holds the
- * strongest. delta.rho is at most width + height, delta.theta at most 3.14159. */
+ * strongest. delta.rho is at most width + height, delta.theta at most 3.14159.
+ *
+ * Long slanted lines get fewer votes than they have pixels. With steps of one degree, it is about half as many across
+ * 640x480 pixels, and an eighth across 3840x2160: choose a lower threshold, or finer steps. */
 RYXCV_API Status RYXCV_CALL ryxiHoughLine_8u32f_C1R(const uint8_t* pSrc, int srcStep, ImageSize roiSize,
                                                     PolarPoint delta, int threshold, PolarPoint* pLine,
                                                     int maxLineCount, int* pLineCount, uint8_t* pBuffer);
@@ -60,7 +63,8 @@ RYXCV_API Status RYXCV_CALL ryxiHoughProbLineInit_8u32f_C1R(ImageSize roiSize, P
 
 /* Pixels vote one after the other, in an order that looks random but is always the same. As soon as a line has
  * `threshold` votes, it is followed both ways over gaps of up to lineGap pixels, and its pixels are removed. It counts
- * if it is lineLength long, across or down.
+ * if it is lineLength long, across or down. Thin slanted lines come in pieces; a lineGap of 10 and finer angles make
+ * them longer.
  *
  * pLine receives the two ends of each segment. WarnLinesTruncated: one more was found than there is room for, and the
  * search ended there. */

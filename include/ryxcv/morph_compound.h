@@ -19,7 +19,8 @@
  * Borders are those of morphology.h; images of bits have no BorderMirror. The functions that end in _L take states and
  * buffers of ryxiMorphGetSpecSize_L, ryxiMorphGetBufferSize_L and ryxiMorphInit_L, and can crash with others. They
  * treat sides that lie in memory in another way: the result is part of what the whole image would give. They read twice
- * as far beyond these sides, and heed the FirstPass flags, which most others ignore.
+ * as far beyond these sides, and heed the FirstPass flags, which most others ignore. Take them for tiles: between
+ * those, plain openings, closings and hats leave seams.
  *
  * Openings and closings also work in place. The others end with a difference. A negative one becomes 0, but stays in
  * 16s images. With _L, it also stays in gradients of floats, but in top-hats and black-hats only with

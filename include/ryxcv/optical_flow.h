@@ -11,7 +11,8 @@
  *   memcpy(next, points, count * sizeof(ImagePoint32f));   // the first guess: they haven't moved
  *   ryxiOpticalFlowPyrLK_8u_C1R(pyramid1, pyramid2, points, next, status, error, count, 15, 3, 30, 0.01f, state);
  *
- * Where status[i] is 0, next[i] is the place of points[i] in the second picture. */
+ * Where status[i] is 0, next[i] is the place of points[i] in the second picture. Choose corners (see corners.h): on a
+ * straight edge, a point can slide along it and still count as found. */
 #ifndef RYXCV_OPTICAL_FLOW_H
 #define RYXCV_OPTICAL_FLOW_H
 

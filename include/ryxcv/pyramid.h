@@ -74,7 +74,8 @@ RYXCV_API Status RYXCV_CALL ryxiPyramidInit_L(PyramidRecord** ppPyr, int level, 
  * at a time. Pixels outside the image are mirrored.
  *
  * Kernels have an odd number of taps, at least 3, of any sum: they are normalised. Only the left half and the centre
- * count; WarnAsymmetricKernel tells that the right half differs. `mode` is 2. */
+ * count; WarnAsymmetricKernel tells that the right half differs. Where the sum is no power of two, 16u images get a
+ * little darker. `mode` is 2. */
 typedef struct PyramidLayerDownState PyramidLayerDownState;
 
 /* Images that are not larger than the kernel need no buffer for Init; *pBufSize then stays as it is. */
@@ -143,7 +144,10 @@ RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDown_32f_C3R(const float* pSrc, int 
  *   ryxiPyramidLayerUpGetSize_8u_C1R(largerSize, 2.0f, 5, &stateSize);
  *   PyramidLayerUpState* state;
  *   ryxiPyramidLayerUpInit_8u_C1R(&state, largerSize, 2.0f, kernel, 5, 2, malloc(stateSize));
- *   ryxiPyramidLayerUp_8u_C1R(image, step, size, largerImage, largerStep, largerSize, state); */
+ *   ryxiPyramidLayerUp_8u_C1R(image, step, size, largerImage, largerStep, largerSize, state);
+ *
+ * A kernel needs at least as many taps as the rate, or pixels in between stay 0. Only ryxiPyramidLayerUp_8u_C1R at rate
+ * 2 with 1 4 6 4 1 doesn't mirror the image at its right and lower edge: it repeats the last pixels. */
 typedef struct PyramidLayerUpState PyramidLayerUpState;
 
 RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpGetSize_8u_C1R(ImageSize roi, float rate, int kernelSize,

@@ -223,10 +223,14 @@ RYXCV_API Status RYXCV_CALL ryxiMarkSpeckles_32f_C1IR(float* pSrcDst, int srcDst
  * other pixels get the label of the flood that reaches them.
  *
  *   SegmentQueue      floods level by level. Takes NormCodeL1 (across sides) and NormCodeInf (and corners).
- *   SegmentDistance   also divides level ground evenly between the floods. Takes all norms: they tell how to measure.
+ *   SegmentDistance   divides level ground by distance, nearly evenly. Takes all norms: they tell how to measure.
  *
- * Choose one of them. With SegmentBorder4 or SegmentBorder8, lines of the largest label (255 or 65535) separate
- * segments that touch across sides, or also across corners. Images of floats take SegmentDistance only. */
+ * Choose one of them: SegmentQueue to part things that touch. By distance, ground above the pass between two floods can
+ * go to either. Images of floats take SegmentDistance only.
+ *
+ * With SegmentBorder4 or SegmentBorder8, lines of the largest label (255 or 65535) separate segments that touch across
+ * sides, or also across corners. Under SegmentQueue and SegmentBorder4, lines flood on: an area that is reached only
+ * through one becomes line as a whole. For thin lines, set neither flag, and call ryxiBoundSegments_* afterwards. */
 typedef int32_t SegmentFlags;
 enum { SegmentQueue = 0x01, SegmentDistance = 0x02, SegmentBorder4 = 0x40, SegmentBorder8 = 0x80 };
 
@@ -256,8 +260,9 @@ RYXCV_API Status RYXCV_CALL ryxiBoundSegments_16u_C1IR(uint16_t* pMarker, int ma
 
 /* GRADIENT SEGMENTATION also grows markers, but where the image changes least, so that segments meet at its edges.
  * `norm` is NormCodeL1 or NormCodeInf. Markers from 1 to 253 are labels and 255 is a wall. Of the flags, only those for
- * lines count; lines are 254. The outermost pixels take no part and become 255. If no segment can grow, all markers
- * stay as they are. */
+ * lines count; lines are 254. They grow like segments, also over whole areas: for thin ones, set no flag, and call
+ * ryxiBoundSegments_8u_C1IR with 255 afterwards. The outermost pixels take no part and become 255. If no segment can
+ * grow, all markers stay as they are. */
 RYXCV_API Status RYXCV_CALL ryxiSegmentGradientGetBufferSize_8u_C1R(ImageSize roiSize, int* pSize);
 RYXCV_API Status RYXCV_CALL ryxiSegmentGradientGetBufferSize_8u_C3R(ImageSize roiSize, int* pSize);
 RYXCV_API Status RYXCV_CALL ryxiSegmentGradient_8u_C1IR(const uint8_t* pSrc, int srcStep, uint8_t* pMarker,

@@ -17,7 +17,8 @@ extern "C" {
 #endif
 
 /* The outcome of a call: 0 is success; a positive value is a warning (the call completed, with a reservation); a
- * negative value is an error (nothing was done). */
+ * negative value is an error (nothing was done). <X11/Xlib.h> has a macro of this name, for the same type. */
+#undef Status
 typedef int32_t Status;
 enum {
   StatusOk = 0,

@@ -16,6 +16,7 @@ $EMULATOR "$work/cmake/example"
 PKG_CONFIG_PATH=$(dirname "$(find "$work/installed" -name ryxcv.pc)")
 export PKG_CONFIG_PATH
 eval "set -- $(pkg-config --cflags --libs ryxcv)"
+# Status may be a macro for int, as in <X11/Xlib.h>.
 # shellcheck disable=SC2086
-$CC $CFLAGS -std=c99 -pedantic -Wall -Wextra -Werror "$work/example.c" "$@" -o "$work/example"
+$CC $CFLAGS -DStatus=int -std=c99 -pedantic -Wall -Wextra -Werror "$work/example.c" "$@" -o "$work/example"
 LD_LIBRARY_PATH=$(dirname "$(find "$work/installed" -name libryxcv.so)") $EMULATOR "$work/example"

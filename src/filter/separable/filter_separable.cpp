@@ -64,16 +64,17 @@ Status Filter(const PassKernels<float>& kernels, int channels, const Src* src, i
 
 // Defines a filter under both its names. `Value` is the type of the border value that it takes, and `address` where the
 // value lies.
-#define FILTER(name, Src, Dst, channels, Value, address, pass)                                                         \
-  Status RYXCV_CALL name##_L(const Src* src, int srcStep, Dst* dst, int dstStep, ImageSize roiSize,                    \
-                             BorderType borderType, Value borderValue, const FilterSeparableSpec* spec,                \
-                             uint8_t* buffer) {                                                                        \
-    return Filter(SeparableRowPass_##pass, channels, src, srcStep, dst, dstStep, roiSize, borderType, address, spec,   \
-                  buffer);                                                                                             \
-  }                                                                                                                    \
-  Status RYXCV_CALL name(const Src* src, int srcStep, Dst* dst, int dstStep, ImageSize roiSize, BorderType borderType, \
-                         Value borderValue, const FilterSeparableSpec* spec, uint8_t* buffer) {                        \
-    return name##_L(src, srcStep, dst, dstStep, roiSize, borderType, borderValue, spec, buffer);                       \
+#define FILTER(name, Src, Dst, channels, Value, address, pass)                                                   \
+  Status RYXCV_CALL name##_L(const Src* pSrc, int srcStep, Dst* pDst, int dstStep, ImageSize roiSize,            \
+                             BorderType borderType, Value borderValue, const FilterSeparableSpec* pSpec,         \
+                             uint8_t* pBuffer) {                                                                 \
+    return Filter(SeparableRowPass_##pass, channels, pSrc, srcStep, pDst, dstStep, roiSize, borderType, address, \
+                  pSpec, pBuffer);                                                                               \
+  }                                                                                                              \
+  Status RYXCV_CALL name(const Src* pSrc, int srcStep, Dst* pDst, int dstStep, ImageSize roiSize,                \
+                         BorderType borderType, Value borderValue, const FilterSeparableSpec* pSpec,             \
+                         uint8_t* pBuffer) {                                                                     \
+    return name##_L(pSrc, srcStep, pDst, dstStep, roiSize, borderType, borderValue, pSpec, pBuffer);             \
   }
 
 FILTER(ryxiFilterSeparable_16s_C1R, int16_t, int16_t, 1, int16_t, &borderValue, 16s_C1)

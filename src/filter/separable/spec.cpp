@@ -19,24 +19,24 @@ static ByteCount KernelBytes(ImageSize kernelSize, int tapBytes) {
 }
 
 Status RYXCV_CALL ryxiFilterSeparableGetSpecSize_L(ImageSize kernelSize, DataType kernelType, int channels,
-                                                   int* specSize) {
+                                                   int* pSpecSize) {
   if (IsEmpty(kernelSize)) return ErrSize;
-  if (AnyNull(specSize)) return ErrNullPtr;
+  if (AnyNull(pSpecSize)) return ErrNullPtr;
   if (!KernelTypeAccepted(kernelType)) return ErrDataType;
   if (!ChannelsAccepted(channels)) return ErrChannelCount;
-  return StoreSize(KernelBytes(kernelSize, TapBytes(kernelType)) + (kKernelsAt + 63), specSize);
+  return StoreSize(KernelBytes(kernelSize, TapBytes(kernelType)) + (kKernelsAt + 63), pSpecSize);
 }
 
 Status RYXCV_CALL ryxiFilterSeparableGetSpecSize(ImageSize kernelSize, DataType kernelType, int channels,
-                                                 int* specSize) {
-  if (AnyNull(specSize)) return ErrNullPtr;
-  return ryxiFilterSeparableGetSpecSize_L(kernelSize, kernelType, channels, specSize);
+                                                 int* pSpecSize) {
+  if (AnyNull(pSpecSize)) return ErrNullPtr;
+  return ryxiFilterSeparableGetSpecSize_L(kernelSize, kernelType, channels, pSpecSize);
 }
 
 Status RYXCV_CALL ryxiFilterSeparableGetBufferSize_L(ImageSize roiSize, ImageSize kernelSize, DataType dataType,
-                                                     DataType kernelType, int channels, int* bufferSize) {
+                                                     DataType kernelType, int channels, int* pBufferSize) {
   if (IsEmpty(roiSize) || IsEmpty(kernelSize)) return ErrSize;
-  if (AnyNull(bufferSize)) return ErrNullPtr;
+  if (AnyNull(pBufferSize)) return ErrNullPtr;
   if (dataType != DataType8u && dataType != DataType16u && dataType != DataType16s && dataType != DataType32f)
     return ErrDataType;
   if (!KernelTypeAccepted(kernelType)) return ErrDataType;
@@ -45,13 +45,13 @@ Status RYXCV_CALL ryxiFilterSeparableGetBufferSize_L(ImageSize roiSize, ImageSiz
   // WorkArea needs less. The numbers are kept, since callers may have stored them.
   const ByteCount kW = kernelSize.width, kH = kernelSize.height;
   const ByteCount ring = (ByteCount(roiSize.width) + (kernelSize.width - 1)) * channels * kH * 4;
-  return StoreSize(kW * 128 + kW * channels * TapBytes(kernelType) * 4 + kH * 4 + ring, bufferSize);
+  return StoreSize(kW * 128 + kW * channels * TapBytes(kernelType) * 4 + kH * 4 + ring, pBufferSize);
 }
 
 Status RYXCV_CALL ryxiFilterSeparableGetBufferSize(ImageSize roiSize, ImageSize kernelSize, DataType dataType,
-                                                   DataType kernelType, int channels, int* bufferSize) {
-  if (AnyNull(bufferSize)) return ErrNullPtr;
-  return ryxiFilterSeparableGetBufferSize_L(roiSize, kernelSize, dataType, kernelType, channels, bufferSize);
+                                                   DataType kernelType, int channels, int* pBufferSize) {
+  if (AnyNull(pBufferSize)) return ErrNullPtr;
+  return ryxiFilterSeparableGetBufferSize_L(roiSize, kernelSize, dataType, kernelType, channels, pBufferSize);
 }
 
 template <class Tap>
@@ -84,27 +84,28 @@ static Status Init(const Tap* rowKernel, const Tap* columnKernel, ImageSize kern
   return StatusOk;
 }
 
-Status RYXCV_CALL ryxiFilterSeparableInit_16s_L(const std::int16_t* rowKernel, const std::int16_t* columnKernel,
+Status RYXCV_CALL ryxiFilterSeparableInit_16s_L(const std::int16_t* pRowKernel, const std::int16_t* pColumnKernel,
                                                 ImageSize kernelSize, int divisor, int reserved, DataType dataType,
-                                                int channels, FilterSeparableSpec* spec) {
+                                                int channels, FilterSeparableSpec* pSpec) {
   const bool accepted = dataType == DataType8u || dataType == DataType16s;
-  return Init(rowKernel, columnKernel, kernelSize, divisor, reserved, accepted, channels, spec);
+  return Init(pRowKernel, pColumnKernel, kernelSize, divisor, reserved, accepted, channels, pSpec);
 }
 
-Status RYXCV_CALL ryxiFilterSeparableInit_16s(const std::int16_t* rowKernel, const std::int16_t* columnKernel,
+Status RYXCV_CALL ryxiFilterSeparableInit_16s(const std::int16_t* pRowKernel, const std::int16_t* pColumnKernel,
                                               ImageSize kernelSize, int divisor, int reserved, DataType dataType,
-                                              int channels, FilterSeparableSpec* spec) {
-  return ryxiFilterSeparableInit_16s_L(rowKernel, columnKernel, kernelSize, divisor, reserved, dataType, channels,
-                                       spec);
+                                              int channels, FilterSeparableSpec* pSpec) {
+  return ryxiFilterSeparableInit_16s_L(pRowKernel, pColumnKernel, kernelSize, divisor, reserved, dataType, channels,
+                                       pSpec);
 }
 
-Status RYXCV_CALL ryxiFilterSeparableInit_32f_L(const float* rowKernel, const float* columnKernel, ImageSize kernelSize,
-                                                DataType dataType, int channels, FilterSeparableSpec* spec) {
+Status RYXCV_CALL ryxiFilterSeparableInit_32f_L(const float* pRowKernel, const float* pColumnKernel,
+                                                ImageSize kernelSize, DataType dataType, int channels,
+                                                FilterSeparableSpec* pSpec) {
   const bool accepted = dataType == DataType8u || dataType == DataType16u || dataType == DataType32f;
-  return Init(rowKernel, columnKernel, kernelSize, 1, 0, accepted, channels, spec);
+  return Init(pRowKernel, pColumnKernel, kernelSize, 1, 0, accepted, channels, pSpec);
 }
 
-Status RYXCV_CALL ryxiFilterSeparableInit_32f(const float* rowKernel, const float* columnKernel, ImageSize kernelSize,
-                                              DataType dataType, int channels, FilterSeparableSpec* spec) {
-  return ryxiFilterSeparableInit_32f_L(rowKernel, columnKernel, kernelSize, dataType, channels, spec);
+Status RYXCV_CALL ryxiFilterSeparableInit_32f(const float* pRowKernel, const float* pColumnKernel, ImageSize kernelSize,
+                                              DataType dataType, int channels, FilterSeparableSpec* pSpec) {
+  return ryxiFilterSeparableInit_32f_L(pRowKernel, pColumnKernel, kernelSize, dataType, channels, pSpec);
 }
