@@ -9,9 +9,10 @@
 namespace ryxcv {
 namespace {
 
-// Calls take(column, top, rows) for each vertical run of elements, by columns from the left.
+// Calls take(column, top, rows) for each vertical run of elements, by columns from the left, until it refuses one.
+// Returns whether it took them all.
 template <class Take>
-void ForVerticalRuns(const MorphologyBorderSpec& spec, Take take) {
+bool ForVerticalRuns(const MorphologyBorderSpec& spec, Take take) {
   for (std::int32_t column = 0; column < spec.maskWidth; ++column) {
     const auto isElement = [&](std::int32_t row) {
       return row < spec.maskHeight && spec.Mask()[std::ptrdiff_t{row} * spec.maskWidth + column] != 0;
@@ -19,9 +20,10 @@ void ForVerticalRuns(const MorphologyBorderSpec& spec, Take take) {
     for (std::int32_t row = 0; row < spec.maskHeight; ++row) {
       const std::int32_t top = row;
       while (isElement(row)) ++row;
-      if (top < row) take(column, top, row - top);
+      if (top < row && !take(column, top, row - top)) return false;
     }
   }
+  return true;
 }
 
 // Stores the runs if they are few, and if folding them is less work than folding the elements: a run counts for each of
@@ -32,16 +34,15 @@ void StoreRuns(MorphologyBorderSpec& spec) {
   const auto find = [&](std::int32_t top, std::int32_t rows) {
     return std::find_if(runs, runs + count, [=](const MorphRun& run) { return run.top == top && run.rows == rows; });
   };
-  bool few = true;
-  ForVerticalRuns(spec, [&](std::int32_t, std::int32_t top, std::int32_t rows) {
+  const bool few = ForVerticalRuns(spec, [&](std::int32_t, std::int32_t top, std::int32_t rows) {
     MorphRun* const run = find(top, rows);
     if (run == runs + count) {
-      few = few && count < (spec.maskHeight + 1) / 2;
-      if (!few) return;
+      if (count == (spec.maskHeight + 1) / 2) return false;
       runs[count++] = {top, rows, 0};
     }
     ++run->columnsEnd;
     ++listed;
+    return true;
   });
   if (!few || spec.elements < listed + 2 * (count - 1)) return;
 
@@ -52,6 +53,7 @@ void StoreRuns(MorphologyBorderSpec& spec) {
   auto* const columns = const_cast<std::int32_t*>(spec.Columns());
   ForVerticalRuns(spec, [&](std::int32_t column, std::int32_t top, std::int32_t rows) {
     columns[find(top, rows)->columnsEnd++] = column;
+    return true;
   });
 }
 

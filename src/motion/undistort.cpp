@@ -33,11 +33,12 @@ struct Places {
 };
 
 template <class Row>
-void FindPlaces(const Row& position, int first, ImageSize size, Places& places) {
+void FindPlaces(const Row& position, std::uint32_t first, ImageSize size, Places& places) {
   const float endX = static_cast<float>(size.width - 1), endY = static_cast<float>(size.height - 1);
 #pragma GCC ivdep
   for (int i = 0; i < kBlock; ++i) {
-    const LensPosition at = position(static_cast<float>(first + i));
+    // Beyond the end of the longest rows, this wraps.
+    const LensPosition at = position(static_cast<float>(static_cast<std::int32_t>(first + i)));
     // Bits instead of a condition, which would keep this loop out of vectors.
     const auto allBits = [](bool holds) { return holds ? -1 : 0; };
     const std::int32_t isInside = allBits(0 <= at.x) & allBits(at.x < endX) & allBits(0 <= at.y) & allBits(at.y < endY);
@@ -122,8 +123,9 @@ template <class T, int kChannels, LensOrder kOrder>
   for (std::ptrdiff_t y = 0; y < size.height; ++y) {
     const RadialRow<kOrder> position(lens, static_cast<float>(y));
     T* const row = AddBytes(dst, y * dstStep);
-    for (int first = 0; first < size.width; first += kBlock) {
-      const int count = std::min(size.width - first, kBlock), inFours = std::min(fours - first, count);
+    for (int first = 0, count; first < size.width; first += count) {
+      count = std::min(size.width - first, kBlock);
+      const int inFours = std::min(fours - first, count);
       FindPlaces(position, first, size, places);
       corners.Take(src, srcStep, places, count);
       MakeResults<false>(corners, places, results, 0, inFours);

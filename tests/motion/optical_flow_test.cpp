@@ -337,6 +337,13 @@ TEST(OpticalFlow, TellsHowPointsAreLost) {
   Fill(*onlyFine.images[0], [](int x, int y, int) { return Waves(x, y); });
   EXPECT_EQ(Track(onlyFine, onlyFine, {30, 30}, {30, 30}, {7, 0}).status, 0);
   EXPECT_EQ(Track(onlyFine, onlyFine, {30, 30}, {30, 30}, {7, 1}).status, 2);
+
+  // The last step leads to a place that is not a number.
+  const Pyramid<float> damaged({64, 64}, 1, 2,
+                               [](double x, double y) { return x == 30 && y == 30 ? NAN : Waves(x, y); });
+  const Tracked nowhere = Track(waves, damaged, {30, 30}, {30, 30}, {7, 0, {1, 1}, 1});
+  EXPECT_EQ(nowhere.status, 1);
+  EXPECT_EQ(nowhere.error, 0);
 }
 
 // Sums over a row of such stripes leave the range of an int.

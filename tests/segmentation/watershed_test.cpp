@@ -185,6 +185,13 @@ TEST(Watershed, BreaksTies) {
             (Labels{7, 65535, 9, 9, 9}));
 }
 
+TEST(Watershed, LeavesNoPartWithoutItsSeed) {
+  EXPECT_EQ(kFloats(5, {1, 0, 2, 1, 4, 0, 3, 0, 3, 1, 3, 2, 3, 0, 4, 3, 0, 4, 2, 0, 1, 3, 1, 1, 1},
+                    {0, 0, 0, 0, 0, 2, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}, NormCodeInf,
+                    SegmentDistance),
+            (Labels{2, 2, 1, 1, 1, 2, 2, 2, 1, 1, 2, 2, 2, 2, 1, 2, 2, 2, 2, 2, 2, 2, 2, 2, 2}));
+}
+
 // Only rows beside a change are visited again, and slanted steps have whole lengths. Both decide ties.
 TEST(Watershed, BreaksTiesOfSlantedFronts) {
   EXPECT_EQ(kFloats(4, std::vector<float>(20), {2, 2, 0, 0, 0, 0, 1, 0, 1, 0, 0, 0, 3, 0, 0, 0, 1, 0, 0, 0}, 3,

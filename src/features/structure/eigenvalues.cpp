@@ -24,6 +24,7 @@ struct EigenArguments {
   EigenKernelType kernType;
   int apertureSize, avgWindow;
   BorderType border;
+  bool inPlace;
 
   // Makes up for the weights of the derivative filter, and for the range of bytes. Floats are scaled alike.
   float scale() const {
@@ -44,7 +45,7 @@ void Derive(const float* src, int srcStep, float* dst, int dstStep, ImageSize si
 // Calls row(y, means) for each row of the image. All steps run on a band of rows at a time, so that its planes stay in
 // the cache. That changes no result as long as bands have an even number of rows and the last one has four or more,
 // since means are made for pairs of rows. Images narrower than a derivative filter stay whole: at their sides, floats
-// are added in another order.
+// are added in another order. So do images that the results replace, since later bands would read these.
 template <class Src, class Row>
 void ForMeans(const Src* pSrc, int srcStep, const EigenArguments& call, Src borderValue, std::uint8_t* pBuffer,
               Row row) {
@@ -60,7 +61,7 @@ void ForMeans(const Src* pSrc, int srcStep, const EigenArguments& call, Src bord
   const BorderType meansBorder = (call.border & 0xF) == 0 ? BorderMirror : call.border & 0xF;
 
   for (int y = 0, rows; y < height; y += rows) {
-    rows = height - y < kRows + 4 || width < 4 ? height - y : kRows;
+    rows = height - y < kRows + 4 || width < 4 || call.inPlace ? height - y : kRows;
     const int first = std::max(y - reach, 0), end = std::min(y + rows + reach, height), count = end - first;
     auto* const gx = reinterpret_cast<Derivative*>(AlignUp(pBuffer, 32));
     Derivative* const gy = gx + count * length;
@@ -154,7 +155,8 @@ Status MeasureEigenValues(const Src* pSrc, int srcStep, float* pDst, int dstStep
   if (avgWindow != 3 && avgWindow != 5) return ErrSize;
   if (!BorderAccepted(borderType)) return ErrBorder;
 
-  const EigenArguments call = {roiSize, kernType, apertureSize, avgWindow, borderType};
+  const bool inPlace = static_cast<const void*>(pSrc) == pDst;
+  const EigenArguments call = {roiSize, kernType, apertureSize, avgWindow, borderType, inPlace};
   ForMeans(pSrc, srcStep, call, borderValue, pBuffer,
            [=](std::ptrdiff_t y, MeansRow means) { Measure::FillRow(means, result.Row(y), call); });
   return StatusOk;

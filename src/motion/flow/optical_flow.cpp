@@ -3,6 +3,7 @@
 // Small levels are differentiated as a whole, and all points are followed on one before the next. On the larger levels
 // each window gets derivatives of its own, and one point after the other is followed down to level 0.
 #include <algorithm>
+#include <cmath>
 
 #include "core/check.h"
 #include "core/scratch.h"
@@ -63,7 +64,9 @@ struct Tracker {
 
   // Follows point i on a level. The status tells the level, or the one above it where the point is lost.
   bool FollowOn(int number, const FlowLevel<T>& level, int i, ImagePoint32f& guess, Part& part) const {
-    const Outcome outcome = Follow(level, points.pPrev[i] * level.scale, guess, limits, windows, part);
+    Outcome outcome = Follow(level, points.pPrev[i] * level.scale, guess, limits, windows, part);
+    // A place that is not a number is outside. On coarser levels, the next one finds that.
+    if (number == 0 && std::isunordered(guess.x, guess.y)) outcome = Outcome::Outside;
     const bool found = outcome == Outcome::Found;
     points.pStatus[i] = static_cast<std::int8_t>(found ? number : number + 1);
     if (!found) points.pError[i] = 0;

@@ -156,7 +156,7 @@ class FloatFlooder : FloatFloodArrays {
     // A pixel that costs no more than its own value, at a distance of 0 or 1, isn't moved by a cheaper neighbour.
     const bool settled = Reached::Equal(own.cost, level) && own.distance < 2;
     if (offer < own && !(settled && offer.cost < own.cost)) {
-      own = level > offer.cost ? Reached{level, 0} : Reached{offer.cost, offer.distance};
+      own = Accept(offer, level);
       label = (&label)[neighbourLabels_[offer.from]];
       row.parents[x] = offer.from;
       return !(own == before);
@@ -166,12 +166,13 @@ class FloatFlooder : FloatFloodArrays {
     if (parentLabel == label) return false;
     const Reached& parent = (&own)[neighbours_[row.parents[x]]];
     label = parentLabel;
-    if (Reached::Equal(own.cost, parent.cost))
-      own.distance = Farther(parent.distance, 1);
-    else
-      own = {level > parent.cost ? level : parent.cost, 0};
+    own = Accept({parent.cost, Farther(parent.distance, 1)}, level);
     return true;
   }
+
+  // The distance begins anew only where the pixel's own value is higher. Were it 0 elsewhere, too, the pixel could look
+  // nearer than the neighbour that it has its cost from, and the two would feed each other without a seed.
+  static Reached Accept(const Reached& offer, float level) { return level > offer.cost ? Reached{level, 0} : offer; }
 
   static std::int32_t Farther(std::int32_t distance, int step) { return std::min(distance + step, kFarthest); }
 

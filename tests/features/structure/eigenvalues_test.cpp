@@ -157,6 +157,19 @@ TEST(EigenValues, ReplicateTheImageWithoutABorder) {
   test(floats, 6, ryxiEigenValsVecs_32f_C1R, ryxiEigenValsVecsBorder_32f_C1R);
 }
 
+TEST(EigenValues, MayReplaceTheImage) {
+  Image<float> image(8, 70), expected(8, 70);
+  FillRandom(image, 0, 255);
+  int bytes = 0;
+  ryxiMinEigenValGetBufferSize_32f_C1R(image.size(), 3, 5, &bytes);
+  const WorkBuffer buffer(bytes);
+  for (Image<float>* const result : {&expected, &image})
+    ASSERT_EQ(ryxiMinEigenVal_32f_C1R(image.data(), image.step(), result->data(), result->step(), image.size(),
+                                      EigenKernelSobel, 3, 5, buffer.data()),
+              StatusOk);
+  ExpectSame(image, expected);
+}
+
 TEST(EigenValues, ChecksArgumentsInOrder) {
   struct Case {
     ImageSize size;
