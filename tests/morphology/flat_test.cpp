@@ -163,6 +163,19 @@ TEST(FlatMorphology, FoldsLongRowsOfFloats) {
   }
 }
 
+// A region that is just as wide as the mask is a single band of rows.
+TEST(FlatMorphology, FoldsFloatsAsWideAsTheMask) {
+  std::mt19937 random(1);
+  for (const int width : {3, 5}) {
+    const Mask mask = {{width, 3}, std::vector<std::uint8_t>(width * 3, 1)};
+    Image<float> source(width, 12, 3), result(width, 12, 3), expected(width, 12, 3);
+    Fill(source, [&](int, int, int) { return std::array{0.0f, -0.0f, kNaN}[random() % 3]; });
+    Apply(k32fC3, false, false, mask, source.data(), source.step(), result, BorderReplicate);
+    PlainPass(false, {source, 0, 0, BorderReplicate, nullptr}, mask, expected);
+    ExpectSame(result, expected);
+  }
+}
+
 // The empty row and column of an even mask are not read where they lie in memory: here that would be before the image.
 TEST(FlatMorphology, ReadsOnlyWhatIsUnderTheMask) {
   const Mask mask = {{2, 2}, {1, 1, 1, 1}};
