@@ -252,6 +252,7 @@ TEST(FlatMorphology, ChecksArgumentsInOrder) {
   for (const Case& c : {
            Case{{0, 4}, 4, 4, 6, false, ErrSize, ErrSize, ErrNullPtr, ErrSize, ErrNullPtr, ErrSize, ErrNullPtr},
            Case{{4, 0}, 4, 4, 2, true, ErrSize, ErrSize, ErrSize, ErrSize, ErrSize, ErrSize, ErrSize},
+           Case{{4, 4}, 3, 48, 2, true, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep},
            Case{{4, 4}, 48, 3, 2, true, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep},
            Case{{1 << 30, 4}, 48, 48, 2, true, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep},
            Case{{4, 4},
@@ -272,6 +273,7 @@ TEST(FlatMorphology, ChecksArgumentsInOrder) {
            Case{{4, 4}, 48, 48, 0x1001, true, ErrBorder, ErrBorder, ErrBorder, 0, 0, 0, 0},
            Case{{4, 4}, 48, 48, 6, false, 0, 0, ErrNullPtr, ErrNullPtr, ErrNullPtr, ErrNullPtr, ErrNullPtr},
            Case{{4, 4}, 48, 48, BorderInMem, false, 0, 0, 0, 0, 0, 0, 0},
+           Case{{4, 4}, 48, 49, BorderInMem, false, 0, ErrStepMultiple, ErrStepMultiple, 0, 0, ErrStepMultiple, 0},
        }) {
     SCOPED_TRACE(testing::Message() << c.size.width << "x" << c.size.height << ", steps " << c.srcStep << ", "
                                     << c.dstStep << ", border " << std::hex << c.borderType);
