@@ -151,9 +151,12 @@ TEST(RectStdDev, ChecksArgumentsInOrder) {
            Case{{0, 1}, 0, 0, 0, {-1, 0, 0, 0}, ErrSize, ErrSize},
            Case{{2, 1}, 15, 32, 8, {-1, 0, 3, 1}, ErrStep, ErrStep},  // the steps come before the rectangle
            Case{{2, 1}, 20, 40, 8, {-1, 0, 3, 1}, ErrSize, ErrSize},
+           Case{{2, 1}, 20, 40, 8, {0, -1, 3, 1}, ErrSize, ErrSize},
            Case{{2, 1}, 24, 47, 8, {1, 0, 3, 1}, ErrStep, ErrStep},
            Case{{2, 1}, 24, 48, 7, {1, 0, 3, 1}, ErrStep, ErrStep},
+           Case{{2, 1}, 25, 48, 8, {1, 0, 3, 0}, ErrStepMultiple, ErrStepMultiple},
            Case{{2, 1}, 24, 52, 8, {1, 0, 3, 0}, ErrStepMultiple, ErrStepMultiple},
+           Case{{2, 1}, 24, 48, 9, {1, 0, 3, 0}, ErrStepMultiple, ErrStepMultiple},
            Case{{2, 1}, 24, 48, 8, {1, 0, 3, 0}, ErrSize, ErrSize},
            Case{{2, 1}, 24, 48, 8, {1, 0, 3, 1}, StatusOk, StatusOk},
            Case{{2, 1}, 24, 48, 8, {1, 0, 3, 2}, StatusOk, ErrStep},
