@@ -394,6 +394,9 @@ TEST(CompoundMorphology, ChecksArgumentsInOrder) {
   EXPECT_EQ(bits(ryxiMorphCloseBorder_1u_C1R, -1, 2, 3, 0), ErrSize);
   EXPECT_EQ(bits(ryxiMorphOpen_1u_C1R_L, -1, 2, 2, nullptr), ErrBorder);
   EXPECT_EQ(bits(ryxiMorphOpen_1u_C1R_L, -1, 2, 3, nullptr), ErrSize);
+  EXPECT_EQ(ryxiMorphOpenBorder_1u_C1R(bytes, 16, 0, reinterpret_cast<std::uint8_t*>(result), 2, -1, {9, 1}, 3, 0,
+                                       state, buffer.data()),
+            ErrSize);
   EXPECT_EQ(bits(ryxiMorphOpen_1u_C1R_L, 0, 2, 3, nullptr), ErrBorder);
   EXPECT_EQ(bits(ryxiMorphGradient_1u_C1R_L, -1, 1, 6, nullptr), ErrSize);
   EXPECT_EQ(bits(ryxiMorphGradient_1u_C1R_L, 0, 1, 6, nullptr), ErrNullPtr);
