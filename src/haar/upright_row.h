@@ -101,9 +101,10 @@ struct UprightRow {
     constexpr std::ptrdiff_t kGroup = sizeof(GroupSums(Terms{}, src, Element{})) / 4;
     const Element* above = AddBytes(out, -step);
     *out++ = *above++;
-    Lanes before = {};  // the sum of all groups before, in every lane
+    Lanes before = {};                                    // the sum of all groups before, in every lane
+    const std::ptrdiff_t whole = width - width % kGroup;  // not computed in the loop, which is slower then
     std::ptrdiff_t x = 0;
-    while (x + kGroup <= width) {
+    while (x < whole) {
       const auto group = GroupSums(Terms{}, src + x, Element{});
       for (const auto four : group.four)
         for (const Lanes sums : ToElements(four, Element{}).part) {
