@@ -13,6 +13,7 @@ namespace ryxcv {
 template <class Source, class Result, class Function>
 void Map(const Source* src, Result* dst, std::ptrdiff_t n, Function f) {
 #pragma GCC ivdep
+#pragma GCC unroll 4
   for (std::ptrdiff_t i = 0; i < n; ++i) dst[i] = f(src[i]);
 }
 
@@ -20,6 +21,7 @@ void Map(const Source* src, Result* dst, std::ptrdiff_t n, Function f) {
 template <class Source, class Result, class Function>
 void Map(const Source* a, const Source* b, Result* dst, std::ptrdiff_t n, Function f) {
 #pragma GCC ivdep
+#pragma GCC unroll 4
   for (std::ptrdiff_t i = 0; i < n; ++i) dst[i] = f(a[i], b[i]);
 }
 
