@@ -1,5 +1,6 @@
 // The loops under all routines that compute each element from the element at the same place: of a vector, or of an
-// image. Source and destination are the same or do not overlap.
+// image. Source and destination are the same or do not overlap. The short loops are unrolled, as they are slow at some
+// addresses otherwise.
 #pragma once
 
 #include <cstddef>

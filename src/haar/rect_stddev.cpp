@@ -24,13 +24,13 @@ using Ints = AtCorners<std::int32_t>;
 using Floats = AtCorners<float>;
 using Doubles = AtCorners<double>;
 
-// The sum over an upright rectangle. With integers, the order doesn't matter, so it is that of tilted ones, too.
+// The sum over an upright rectangle. Integers have the same in any order, so theirs serves tilted ones, too.
 template <class Element>
-Wrapping<Element> UprightSum(AtCorners<Element> sums) {
-  return (sums.d - sums.c) + (sums.a - sums.b);
+Wrapping<Element> UprightSum(AtCorners<Element> at) {
+  return (at.d - at.c) + (at.a - at.b);
 }
 float Mean(Ints sums, float pixels) { return static_cast<float>(static_cast<std::int32_t>(UprightSum(sums))) / pixels; }
-// Sums of squares are never negative: they have all 32 bits.
+// Squares are never negative, so their sum has all 32 bits.
 float MeanSquare(Ints squares, float pixels) { return static_cast<float>(UprightSum(squares)) / pixels; }
 template <class Element>
 double TiltedMean(AtCorners<Element> sums, double pixels) {
@@ -49,7 +49,7 @@ float Variance_32f(Floats sums, Doubles squares, std::int64_t pixels) {
   return ClampBelow(static_cast<float>(UprightSum(squares) * perPixel - mean * mean), 0.0f);  // a NaN becomes 0
 }
 
-// The elements at the corners grow with the image. So the sum becomes a float, not they.
+// The elements at the corners grow with the image, beyond what floats tell apart. Only their sum becomes one.
 float Variance_32s32f(Ints sums, Doubles squares, std::int64_t pixels) {
   const float count = static_cast<float>(pixels), mean = Mean(sums, count);
   return AtLeastZero(static_cast<float>(UprightSum(squares)) / count - mean * mean);

@@ -101,9 +101,9 @@ struct UprightRow {
     constexpr std::ptrdiff_t kGroup = sizeof(GroupSums(Terms{}, src, Element{})) / 4;
     const Element* above = AddBytes(out, -step);
     *out++ = *above++;
-    Lanes before = {};                                    // the sum of all groups before, in every lane
-    const std::ptrdiff_t whole = width - width % kGroup;  // not computed in the loop, which is slower then
+    Lanes before = {};  // the sum of all groups before, in every lane
     std::ptrdiff_t x = 0;
+    const std::ptrdiff_t whole = width - width % kGroup;  // x + kGroup <= width makes a slower loop
     while (x < whole) {
       const auto group = GroupSums(Terms{}, src + x, Element{});
       for (const auto four : group.four)

@@ -31,8 +31,8 @@ auto At(const Image<T>& image, int x, int y, ImageRect r, bool tilted) {
                  element(right, tilted ? r.width : 0), element(0, 0)};
 }
 
-// Compares a function with expected(sums, squares, pixels) on random images. `scale` is the function's last
-// argument, if it has one.
+// Compares a function with expected(sums, squares, pixels) on random images. `scale` is the function's last argument,
+// if it has one.
 template <class Sum, class Sqr, class Out, class... Scale, class Expected>
 void TestDeviations(bool tilted,
                     Status(RYXCV_CALL* deviations)(const Sum*, int, const Sqr*, int, Out*, int, ImageSize, ImageRect,
@@ -54,7 +54,7 @@ void TestDeviations(bool tilted,
       Image<Sqr> squares(columns, rows, 1, place);
       Image<Out> result(size.width, size.height, 1, place), plain(size.width, size.height);
       FillRandom(sums, -30, 30, seed);
-      FillRandom(squares, 1 << 30, (1 << 30) + 6000, seed + 1);  // as far into a large picture
+      FillRandom(squares, 1 << 30, (1 << 30) + 6000, seed + 1);  // as in a large picture
       ASSERT_EQ(deviations(&sums(left, 0), sums.step(), &squares(left, 0), squares.step(), result.data(), result.step(),
                            size, rect, scale...),
                 StatusOk);
