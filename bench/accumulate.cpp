@@ -22,6 +22,12 @@ static const Workload kWorkloads[] = {
          ryxiAbsDiff_8u_C1R(a.data(), kStep, b.data(), kStep, result.data(), kStep, kFrame);
        };
      }},
+    {"absdiffc_8u",
+     [] {
+       return [image = Pixels<std::uint8_t>(), result = Pixels<std::uint8_t>()]() mutable {
+         ryxiAbsDiffC_8u_C1R(image.data(), kStep, result.data(), kStep, kFrame, 100);
+       };
+     }},
     {"add_8u32f",
      Updating([](auto* image, auto*, float* sum) { ryxiAdd_8u32f_C1IR(image, kStep, sum, kFloatStep, kFrame); })},
     {"addweighted_8u32f", Updating([](auto* image, auto*, float* average) {

@@ -1,5 +1,6 @@
 // The loops under all routines that compute each element from the element at the same place: of a vector, or of an
-// image. Source and destination are the same or do not overlap.
+// image. Source and destination are the same or do not overlap. The short loops are unrolled, as they are slow at some
+// addresses otherwise.
 #pragma once
 
 #include <cstddef>
@@ -13,6 +14,7 @@ namespace ryxcv {
 template <class Source, class Result, class Function>
 void Map(const Source* src, Result* dst, std::ptrdiff_t n, Function f) {
 #pragma GCC ivdep
+#pragma GCC unroll 4
   for (std::ptrdiff_t i = 0; i < n; ++i) dst[i] = f(src[i]);
 }
 
@@ -20,6 +22,7 @@ void Map(const Source* src, Result* dst, std::ptrdiff_t n, Function f) {
 template <class Source, class Result, class Function>
 void Map(const Source* a, const Source* b, Result* dst, std::ptrdiff_t n, Function f) {
 #pragma GCC ivdep
+#pragma GCC unroll 4
   for (std::ptrdiff_t i = 0; i < n; ++i) dst[i] = f(a[i], b[i]);
 }
 

@@ -24,9 +24,14 @@ using Ints = AtCorners<std::int32_t>;
 using Floats = AtCorners<float>;
 using Doubles = AtCorners<double>;
 
-float Mean(Ints sums, float pixels) {
-  return static_cast<float>(static_cast<std::int32_t>(sums.a - sums.b - sums.c + sums.d)) / pixels;
+// The sum over an upright rectangle. Integers have the same in any order, so theirs serves tilted ones, too.
+template <class Element>
+Wrapping<Element> UprightSum(AtCorners<Element> at) {
+  return (at.d - at.c) + (at.a - at.b);
 }
+float Mean(Ints sums, float pixels) { return static_cast<float>(static_cast<std::int32_t>(UprightSum(sums))) / pixels; }
+// Squares are never negative, so their sum has all 32 bits.
+float MeanSquare(Ints squares, float pixels) { return static_cast<float>(UprightSum(squares)) / pixels; }
 template <class Element>
 double TiltedMean(AtCorners<Element> sums, double pixels) {
   return (((double{sums.d} - sums.c) + sums.a) - sums.b) / pixels;
@@ -40,23 +45,19 @@ Real AtLeastZero(Real variance) {
 
 float Variance_32f(Floats sums, Doubles squares, std::int64_t pixels) {
   const double perPixel = 1 / double{static_cast<float>(pixels)};
-  const double mean = ((sums.d - sums.c) + (sums.a - sums.b)) * perPixel;
-  const double meanSquare = ((squares.d - squares.c) + (squares.a - squares.b)) * perPixel;
-  return ClampBelow(static_cast<float>(meanSquare - mean * mean), 0.0f);  // a NaN becomes 0
+  const double mean = UprightSum(sums) * perPixel;
+  return ClampBelow(static_cast<float>(UprightSum(squares) * perPixel - mean * mean), 0.0f);  // a NaN becomes 0
 }
 
-// Eight positions at a time take another order than those that remain of a row.
-template <bool kEight>
+// The elements at the corners grow with the image, beyond what floats tell apart. Only their sum becomes one.
 float Variance_32s32f(Ints sums, Doubles squares, std::int64_t pixels) {
-  const float a = static_cast<float>(squares.a), b = static_cast<float>(squares.b);
-  const float c = static_cast<float>(squares.c), d = static_cast<float>(squares.d);
   const float count = static_cast<float>(pixels), mean = Mean(sums, count);
-  return AtLeastZero((kEight ? ((d - c) - b) + a : (d - c) + (a - b)) / count - mean * mean);
+  return AtLeastZero(static_cast<float>(UprightSum(squares)) / count - mean * mean);
 }
 
 float Variance_32s(Ints sums, Ints squares, std::int64_t pixels) {
   const float count = static_cast<float>(pixels), mean = Mean(sums, count);
-  return AtLeastZero(Mean(squares, count) - mean * mean);
+  return AtLeastZero(MeanSquare(squares, count) - mean * mean);
 }
 
 double TiltedVariance_32f(Floats sums, Doubles squares, std::int64_t pixels) {
@@ -73,7 +74,7 @@ double TiltedVariance_32s32f(Ints sums, Doubles squares, std::int64_t pixels) {
 double TiltedVariance_32s(Ints sums, Ints squares, std::int64_t pixels) {
   const float count = static_cast<float>(pixels);
   const double mean = Mean(sums, count);
-  return AtLeastZero(Mean(squares, count) - mean * mean);
+  return AtLeastZero(MeanSquare(squares, count) - mean * mean);
 }
 
 // The deviation as an element of the result. Real is the type in which the root is taken.
@@ -101,28 +102,27 @@ struct CornerRows {
   AtCorners<Element> operator[](std::ptrdiff_t x) const { return {a[x], b[x], c[x], d[x]}; }
 };
 
-// The positions x … end-1 of a row.
+// One row of positions.
 template <auto kVariance, class Real, class Sum, class Sqr, class Out>
 void StdDevRow(const CornerRows<Sum>& sums, const CornerRows<Sqr>& squares, std::int64_t pixels, double scale,
-               std::ptrdiff_t x, std::ptrdiff_t end, Out* out) {
+               std::ptrdiff_t width, Out* out) {
   using Variance = decltype(kVariance(sums[0], squares[0], pixels));
   if constexpr (std::is_same_v<Variance, Out>) {
 #pragma GCC ivdep
-    for (; x < end; ++x) StoreRoot<Real>(kVariance(sums[x], squares[x], pixels), scale, out + x);
+    for (std::ptrdiff_t x = 0; x < width; ++x) StoreRoot<Real>(kVariance(sums[x], squares[x], pixels), scale, out + x);
   } else {
     // Where types change on the way, compilers leave a single loop scalar.
     constexpr std::ptrdiff_t kBlock = 32;
     Variance variances[kBlock];
-    for (; x < end; x += kBlock) {
-      const std::ptrdiff_t n = std::min(end - x, kBlock);
+    for (std::ptrdiff_t x = 0; x < width; x += kBlock) {
+      const std::ptrdiff_t n = std::min(width - x, kBlock);
       for (std::ptrdiff_t i = 0; i < n; ++i) variances[i] = kVariance(sums[x + i], squares[x + i], pixels);
       for (std::ptrdiff_t i = 0; i < n; ++i) StoreRoot<Real>(static_cast<float>(variances[i]), scale, out + x + i);
     }
   }
 }
 
-// kRest serves the last width % 8 positions of a row.
-template <bool kTilted, auto kVariance, auto kRest = kVariance, class Real = float, class Sum, class Sqr, class Out>
+template <bool kTilted, auto kVariance, class Real = float, class Sum, class Sqr, class Out>
 Status StdDev(const Sum* pSrc, int srcStep, const Sqr* pSqr, int sqrStep, Out* pDst, int dstStep, ImageSize size,
               ImageRect rect, int scaleFactor = 0) {
   const std::int64_t width = rect.width, height = rect.height;
@@ -144,10 +144,7 @@ Status StdDev(const Sum* pSrc, int srcStep, const Sqr* pSqr, int sqrStep, Out* p
   for (std::ptrdiff_t y = 0; y < size.height; ++y) {
     const CornerRows<Sum> sums(pSrc, srcStep, y, corners);
     const CornerRows<Sqr> squares(pSqr, sqrStep, y, corners);
-    Out* const out = AddBytes(pDst, y * dstStep);
-    const std::ptrdiff_t whole = size.width / 8 * 8;
-    StdDevRow<kVariance, Real>(sums, squares, pixels, scale, 0, whole, out);
-    StdDevRow<kRest, Real>(sums, squares, pixels, scale, whole, size.width, out);
+    StdDevRow<kVariance, Real>(sums, squares, pixels, scale, size.width, AddBytes(pDst, y * dstStep));
   }
   return StatusOk;
 }
@@ -163,15 +160,14 @@ using namespace ryxcv;
     return StdDev<__VA_ARGS__>(pSrc, srcStep, pSqr, sqrStep, pDst, dstStep, roiSize, rect);                    \
   }
 STD_DEV(ryxiRectStdDev_32f_C1R, float, double, false, Variance_32f)
-STD_DEV(ryxiRectStdDev_32s32f_C1R, int32_t, double, false, Variance_32s32f<true>, Variance_32s32f<false>)
+STD_DEV(ryxiRectStdDev_32s32f_C1R, int32_t, double, false, Variance_32s32f)
 STD_DEV(ryxiTiltedRectStdDev_32f_C1R, float, double, true, TiltedVariance_32f)
 STD_DEV(ryxiTiltedRectStdDev_32s32f_C1R, int32_t, double, true, TiltedVariance_32s32f)
 
-#define STD_DEV_SFS(name, tilted, variance, Real)                                                               \
-  Status RYXCV_CALL name(const int32_t* pSrc, int srcStep, const int32_t* pSqr, int sqrStep, int32_t* pDst,     \
-                         int dstStep, ImageSize roiSize, ImageRect rect, int scaleFactor) {                     \
-    return StdDev<tilted, variance, variance, Real>(pSrc, srcStep, pSqr, sqrStep, pDst, dstStep, roiSize, rect, \
-                                                    scaleFactor);                                               \
+#define STD_DEV_SFS(name, tilted, variance, Real)                                                                   \
+  Status RYXCV_CALL name(const int32_t* pSrc, int srcStep, const int32_t* pSqr, int sqrStep, int32_t* pDst,         \
+                         int dstStep, ImageSize roiSize, ImageRect rect, int scaleFactor) {                         \
+    return StdDev<tilted, variance, Real>(pSrc, srcStep, pSqr, sqrStep, pDst, dstStep, roiSize, rect, scaleFactor); \
   }
 STD_DEV_SFS(ryxiRectStdDev_32s_C1RSfs, false, Variance_32s, double)
 STD_DEV_SFS(ryxiTiltedRectStdDev_32s_C1RSfs, true, TiltedVariance_32s, float)

@@ -103,7 +103,8 @@ struct UprightRow {
     *out++ = *above++;
     Lanes before = {};  // the sum of all groups before, in every lane
     std::ptrdiff_t x = 0;
-    while (x + kGroup <= width) {
+    const std::ptrdiff_t whole = width - width % kGroup;  // x + kGroup <= width makes a slower loop
+    while (x < whole) {
       const auto group = GroupSums(Terms{}, src + x, Element{});
       for (const auto four : group.four)
         for (const Lanes sums : ToElements(four, Element{}).part) {

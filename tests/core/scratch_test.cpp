@@ -12,4 +12,8 @@ TEST(Scratch, TakesAlignedAreasAndNoticesTheEnd) {
   EXPECT_TRUE(scratch.Fits());
   scratch.Take<double>(INT64_MAX);
   EXPECT_FALSE(scratch.Fits());
+
+  Scratch full(memory + 1, 63);
+  full.Take<std::uint8_t>(49);  // one more than there are behind the skipped ones
+  EXPECT_FALSE(full.Fits());
 }

@@ -242,6 +242,8 @@ TEST(Chamfer, SuggestsMetrics) {
   EXPECT_EQ(floats(51), (Metric<float>{1, 2, 3}));
   EXPECT_EQ(floats(52), (Metric<float>{1, 1.4f, 2.1969f}));
   Metric<int> integers = {-1, -1, -1};
+  EXPECT_EQ(ryxiGetDistanceTransformMask_32s(3, NormCodeInf, integers.data()), StatusOk);
+  EXPECT_EQ(integers, (Metric<int>{1, 1, -1}));
   EXPECT_EQ(ryxiGetDistanceTransformMask_32s(3, NormCodeL2, integers.data()), StatusOk);
   EXPECT_EQ(integers, (Metric<int>{2, 3, -1}));
   EXPECT_EQ(ryxiGetDistanceTransformMask_32s(5, NormCodeL2, integers.data()), StatusOk);

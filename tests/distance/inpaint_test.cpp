@@ -285,6 +285,7 @@ TEST(Inpaint, ChecksArgumentsInOrder) {
   for (const FillCase& c : {
            FillCase{{0, 4}, 0, 0, false, ErrSize, ErrSize},
            FillCase{{10, 3}, 0, 0, false, ErrSize, ErrSize},
+           FillCase{{9, 4}, 0, 0, false, ErrSize, ErrSize},
            FillCase{{10, 4}, 9, 30, false, ErrStep, ErrChannels},
            FillCase{{10, 4}, 30, 9, false, ErrStep, ErrChannels},
            FillCase{{10, 4}, 30, 30, false, ErrNullPtr, ErrChannels},

@@ -96,6 +96,7 @@ TEST(FindPeaks, ChecksArgumentsInOrder) {
            Case{{6, 5}, 0, 1, 0, 2, ErrSize},
            Case{{6, 5}, 1, 0, 0, 2, ErrSize},
            Case{{6, 5}, 1, 3, 0, 2, ErrSize},
+           Case{{3, 5}, 1, 2, 0, 2, ErrSize},
            Case{{6, 5}, 1, 2, 23, 2, ErrStep},
            Case{{6, 5}, 1, 2, 25, 2, ErrStepMultiple},
            Case{{6, 5}, 1, 2, 24, 2, ErrBadArg},

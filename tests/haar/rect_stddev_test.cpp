@@ -17,7 +17,8 @@ using Words = Corners<std::uint32_t>;
 using Floats = Corners<float>;
 using Doubles = Corners<double>;
 
-std::int32_t Sum(Words w) { return static_cast<std::int32_t>(w.a - w.b - w.c + w.d); }
+std::uint32_t SquareSum(Words w) { return w.a - w.b - w.c + w.d; }
+std::int32_t Sum(Words w) { return static_cast<std::int32_t>(SquareSum(w)); }
 double TiltedSum(Doubles q) { return ((q.d - q.c) + q.a) - q.b; }
 
 template <class T>
@@ -30,8 +31,8 @@ auto At(const Image<T>& image, int x, int y, ImageRect r, bool tilted) {
                  element(right, tilted ? r.width : 0), element(0, 0)};
 }
 
-// Compares a function with expected(sums, squares, pixels, x) on random images. `scale` is the function's last
-// argument, if it has one.
+// Compares a function with expected(sums, squares, pixels) on random images. `scale` is the function's last argument,
+// if it has one.
 template <class Sum, class Sqr, class Out, class... Scale, class Expected>
 void TestDeviations(bool tilted,
                     Status(RYXCV_CALL* deviations)(const Sum*, int, const Sqr*, int, Out*, int, ImageSize, ImageRect,
@@ -53,14 +54,14 @@ void TestDeviations(bool tilted,
       Image<Sqr> squares(columns, rows, 1, place);
       Image<Out> result(size.width, size.height, 1, place), plain(size.width, size.height);
       FillRandom(sums, -30, 30, seed);
-      FillRandom(squares, -3000, 3000, seed + 1);
+      FillRandom(squares, 1 << 30, (1 << 30) + 6000, seed + 1);  // as in a large picture
       ASSERT_EQ(deviations(&sums(left, 0), sums.step(), &squares(left, 0), squares.step(), result.data(), result.step(),
                            size, rect, scale...),
                 StatusOk);
       Fill(plain, [&](int x, int y, int) {
         const int column = x + left + rect.x - (tilted ? rect.y : 0);
         return expected(At(sums, column, y + top, rect, tilted), At(squares, column, y + top, rect, tilted),
-                        (tilted ? 2 : 1) * rect.width * rect.height, x >= size.width / 8 * 8);
+                        (tilted ? 2 : 1) * rect.width * rect.height);
       });
       ExpectSame(result, plain);
       if (testing::Test::HasFailure()) return;
@@ -68,42 +69,41 @@ void TestDeviations(bool tilted,
 }
 
 TEST(RectStdDev, TakesUprightRectangles) {
-  TestDeviations(false, ryxiRectStdDev_32f_C1R, [](Floats i, Doubles q, int pixels, bool) {
+  TestDeviations(false, ryxiRectStdDev_32f_C1R, [](Floats i, Doubles q, int pixels) {
     const double perPixel = 1.0 / pixels, mean = ((i.d - i.c) + (i.a - i.b)) * perPixel;
     const float variance = static_cast<float>(((q.d - q.c) + (q.a - q.b)) * perPixel - mean * mean);
     return variance > 0 ? std::sqrt(variance) : 0;
   });
-  TestDeviations(false, ryxiRectStdDev_32s32f_C1R, [](Words i, Doubles q, int pixels, bool last) {
+  TestDeviations(false, ryxiRectStdDev_32s32f_C1R, [](Words i, Doubles q, int pixels) {
     const float count = pixels, mean = Sum(i) / count;
-    const float a = q.a, b = q.b, c = q.c, d = q.d;
-    const float variance = (last ? (d - c) + (a - b) : ((d - c) - b) + a) / count - mean * mean;
+    const float squares = (q.d - q.c) + (q.a - q.b), variance = squares / count - mean * mean;
     return variance < 0 ? 0 : std::sqrt(variance);
   });
   for (const int scaleFactor : {0, 3, -4})
     TestDeviations(
         false, ryxiRectStdDev_32s_C1RSfs,
-        [=](Words i, Words q, int pixels, bool) {
-          const float count = pixels, mean = Sum(i) / count, variance = Sum(q) / count - mean * mean;
+        [=](Words i, Words q, int pixels) {
+          const float count = pixels, mean = Sum(i) / count, variance = SquareSum(q) / count - mean * mean;
           return static_cast<int>(std::sqrt(double{variance < 0 ? 0 : variance}) * std::exp2(-scaleFactor) + 0.5);
         },
         scaleFactor);
 }
 
 TEST(RectStdDev, TakesTiltedRectangles) {
-  TestDeviations(true, ryxiTiltedRectStdDev_32f_C1R, [](Floats i, Doubles q, int pixels, bool) {
+  TestDeviations(true, ryxiTiltedRectStdDev_32f_C1R, [](Floats i, Doubles q, int pixels) {
     const double mean = TiltedSum({i.a, i.b, i.c, i.d}) / pixels, variance = TiltedSum(q) / pixels - mean * mean;
     return std::sqrt(static_cast<float>(variance < 0 ? 0 : variance));
   });
-  TestDeviations(true, ryxiTiltedRectStdDev_32s32f_C1R, [](Words i, Doubles q, int pixels, bool) {
+  TestDeviations(true, ryxiTiltedRectStdDev_32s32f_C1R, [](Words i, Doubles q, int pixels) {
     const double mean = Sum(i) / static_cast<float>(pixels), variance = TiltedSum(q) / pixels - mean * mean;
     return std::sqrt(static_cast<float>(variance < 0 ? 0 : variance));
   });
-  for (const int scaleFactor : {0, 3, -16})
+  for (const int scaleFactor : {0, 3, -15})
     TestDeviations(
         true, ryxiTiltedRectStdDev_32s_C1RSfs,
-        [=](Words i, Words q, int pixels, bool) {
+        [=](Words i, Words q, int pixels) {
           const float count = pixels;
-          const double mean = Sum(i) / count, variance = Sum(q) / count - mean * mean;
+          const double mean = Sum(i) / count, variance = SquareSum(q) / count - mean * mean;
           const float root = std::sqrt(static_cast<float>(variance < 0 ? 0 : variance));
           return static_cast<int>(root * std::exp2(-scaleFactor) + 0.5);
         },
@@ -151,9 +151,12 @@ TEST(RectStdDev, ChecksArgumentsInOrder) {
            Case{{0, 1}, 0, 0, 0, {-1, 0, 0, 0}, ErrSize, ErrSize},
            Case{{2, 1}, 15, 32, 8, {-1, 0, 3, 1}, ErrStep, ErrStep},  // the steps come before the rectangle
            Case{{2, 1}, 20, 40, 8, {-1, 0, 3, 1}, ErrSize, ErrSize},
+           Case{{2, 1}, 20, 40, 8, {0, -1, 3, 1}, ErrSize, ErrSize},
            Case{{2, 1}, 24, 47, 8, {1, 0, 3, 1}, ErrStep, ErrStep},
            Case{{2, 1}, 24, 48, 7, {1, 0, 3, 1}, ErrStep, ErrStep},
+           Case{{2, 1}, 25, 48, 8, {1, 0, 3, 0}, ErrStepMultiple, ErrStepMultiple},
            Case{{2, 1}, 24, 52, 8, {1, 0, 3, 0}, ErrStepMultiple, ErrStepMultiple},
+           Case{{2, 1}, 24, 48, 9, {1, 0, 3, 0}, ErrStepMultiple, ErrStepMultiple},
            Case{{2, 1}, 24, 48, 8, {1, 0, 3, 0}, ErrSize, ErrSize},
            Case{{2, 1}, 24, 48, 8, {1, 0, 3, 1}, StatusOk, StatusOk},
            Case{{2, 1}, 24, 48, 8, {1, 0, 3, 2}, StatusOk, ErrStep},

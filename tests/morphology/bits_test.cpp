@@ -79,6 +79,7 @@ TEST(BitMorphology, ChecksArgumentsInOrder) {
   };
   EXPECT_EQ(dilate(1, -1, {9, 2}, 3, nullptr), ErrNullPtr);
   EXPECT_EQ(dilate(1, -1, {9, 2}, 3, result), ErrSize);
+  EXPECT_EQ(ryxiDilateBorder_1u_C1R(source, 2, 0, result, 2, -1, {9, 2}, 1, 0, state, buffer.data()), ErrSize);
   EXPECT_EQ(dilate(1, 0, {9, 0}, 3, result), ErrSize);
   EXPECT_EQ(dilate(1, 0, {9, 2}, 3, result), ErrStep);
   EXPECT_EQ(dilate(2, 0, {INT32_MAX, 2}, 3, result), ErrStep);

@@ -353,17 +353,20 @@ TEST(CompoundMorphology, ChecksArgumentsInOrder) {
   const auto call = [&]<class T, class Value>(
                         Status(RYXCV_CALL * function)(const T*, int, T*, int, ImageSize, BorderType, Value,
                                                       const MorphTwoPassState*, std::uint8_t*),
-                        ImageSize size, int step, BorderType borderType, std::type_identity_t<Value> borderValue) {
-    return function(reinterpret_cast<const T*>(source), 16, reinterpret_cast<T*>(result), step, size, borderType,
-                    borderValue, state, buffer.data());
+                        ImageSize size, int step, BorderType borderType, std::type_identity_t<Value> borderValue,
+                        int sourceStep = 16) {
+    return function(reinterpret_cast<const T*>(source), sourceStep, reinterpret_cast<T*>(result), step, size,
+                    borderType, borderValue, state, buffer.data());
   };
   const auto* const bytes = reinterpret_cast<const std::uint8_t*>(value);
   EXPECT_EQ(call(ryxiMorphOpenBorder_8u_C3R, {0, 1}, 2, 0x1006, nullptr), ErrNullPtr);
   EXPECT_EQ(call(ryxiMorphOpenBorder_8u_C3R, {0, 1}, 2, 0x1006, bytes), ErrSize);
   EXPECT_EQ(call(ryxiMorphOpenBorder_8u_C3R, {1, 1}, 2, 0x1006, bytes), ErrStep);
+  EXPECT_EQ(call(ryxiMorphOpenBorder_8u_C3R, {1, 1}, 3, 0x1006, bytes, 2), ErrStep);
   EXPECT_EQ(call(ryxiMorphOpenBorder_8u_C3R, {1, 1}, 3, 0x1006, bytes), ErrBorder);
   EXPECT_EQ(call(ryxiMorphOpenBorder_32f_C4R, {1 << 28, 1}, 16, 1, value), ErrStep);
   EXPECT_EQ(call(ryxiMorphOpenBorder_32f_C1R, {1, 1}, 5, 2, 0.0f), ErrStepMultiple);
+  EXPECT_EQ(call(ryxiMorphOpenBorder_32f_C1R, {1, 1}, 4, 2, 0.0f, 5), ErrStepMultiple);
 
   // The largest side, and the largest step.
   EXPECT_EQ(call(ryxiMorphOpen_8u_C1R_L, {INT32_MAX, 1}, 2, 1, nullptr), ErrStep);
@@ -381,15 +384,19 @@ TEST(CompoundMorphology, ChecksArgumentsInOrder) {
   EXPECT_EQ(call(ryxiMorphGradient_32f_C3R_L, {0, 1}, 16, 2, nullptr), ErrBorder);
 
   // Where the functions for bits test the places of the first pixels.
-  const auto bits = [&](auto function, int first, int step, BorderType borderType, auto borderValue) {
-    return function(bytes, 16, first, reinterpret_cast<std::uint8_t*>(result), step, 0, {9, 1}, borderType, borderValue,
-                    state, buffer.data());
+  const auto bits = [&](auto function, int first, int step, BorderType borderType, auto borderValue, int width = 9) {
+    return function(bytes, 16, first, reinterpret_cast<std::uint8_t*>(result), step, 0, {width, 1}, borderType,
+                    borderValue, state, buffer.data());
   };
   EXPECT_EQ(bits(ryxiMorphOpenBorder_1u_C1R, -1, 1, 3, 0), ErrSize);
   EXPECT_EQ(bits(ryxiMorphCloseBorder_1u_C1R, -1, 1, 3, 0), ErrStep);
+  EXPECT_EQ(bits(ryxiMorphCloseBorder_1u_C1R, -1, 17, 3, 0, 16 * 8 + 1), ErrStep);
   EXPECT_EQ(bits(ryxiMorphCloseBorder_1u_C1R, -1, 2, 3, 0), ErrSize);
   EXPECT_EQ(bits(ryxiMorphOpen_1u_C1R_L, -1, 2, 2, nullptr), ErrBorder);
   EXPECT_EQ(bits(ryxiMorphOpen_1u_C1R_L, -1, 2, 3, nullptr), ErrSize);
+  EXPECT_EQ(ryxiMorphOpenBorder_1u_C1R(bytes, 16, 0, reinterpret_cast<std::uint8_t*>(result), 2, -1, {9, 1}, 3, 0,
+                                       state, buffer.data()),
+            ErrSize);
   EXPECT_EQ(bits(ryxiMorphOpen_1u_C1R_L, 0, 2, 3, nullptr), ErrBorder);
   EXPECT_EQ(bits(ryxiMorphGradient_1u_C1R_L, -1, 1, 6, nullptr), ErrSize);
   EXPECT_EQ(bits(ryxiMorphGradient_1u_C1R_L, 0, 1, 6, nullptr), ErrNullPtr);

@@ -163,6 +163,19 @@ TEST(FlatMorphology, FoldsLongRowsOfFloats) {
   }
 }
 
+// A region that is just as wide as the mask is a single band of rows.
+TEST(FlatMorphology, FoldsFloatsAsWideAsTheMask) {
+  std::mt19937 random(1);
+  for (const int width : {3, 5}) {
+    const Mask mask = {{width, 3}, std::vector<std::uint8_t>(width * 3, 1)};
+    Image<float> source(width, 12, 3), result(width, 12, 3), expected(width, 12, 3);
+    Fill(source, [&](int, int, int) { return std::array{0.0f, -0.0f, kNaN}[random() % 3]; });
+    Apply(k32fC3, false, false, mask, source.data(), source.step(), result, BorderReplicate);
+    PlainPass(false, {source, 0, 0, BorderReplicate, nullptr}, mask, expected);
+    ExpectSame(result, expected);
+  }
+}
+
 // The empty row and column of an even mask are not read where they lie in memory: here that would be before the image.
 TEST(FlatMorphology, ReadsOnlyWhatIsUnderTheMask) {
   const Mask mask = {{2, 2}, {1, 1, 1, 1}};
@@ -239,6 +252,7 @@ TEST(FlatMorphology, ChecksArgumentsInOrder) {
   for (const Case& c : {
            Case{{0, 4}, 4, 4, 6, false, ErrSize, ErrSize, ErrNullPtr, ErrSize, ErrNullPtr, ErrSize, ErrNullPtr},
            Case{{4, 0}, 4, 4, 2, true, ErrSize, ErrSize, ErrSize, ErrSize, ErrSize, ErrSize, ErrSize},
+           Case{{4, 4}, 3, 48, 2, true, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep},
            Case{{4, 4}, 48, 3, 2, true, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep},
            Case{{1 << 30, 4}, 48, 48, 2, true, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep, ErrStep},
            Case{{4, 4},
@@ -259,6 +273,7 @@ TEST(FlatMorphology, ChecksArgumentsInOrder) {
            Case{{4, 4}, 48, 48, 0x1001, true, ErrBorder, ErrBorder, ErrBorder, 0, 0, 0, 0},
            Case{{4, 4}, 48, 48, 6, false, 0, 0, ErrNullPtr, ErrNullPtr, ErrNullPtr, ErrNullPtr, ErrNullPtr},
            Case{{4, 4}, 48, 48, BorderInMem, false, 0, 0, 0, 0, 0, 0, 0},
+           Case{{4, 4}, 48, 49, BorderInMem, false, 0, ErrStepMultiple, ErrStepMultiple, 0, 0, ErrStepMultiple, 0},
        }) {
     SCOPED_TRACE(testing::Message() << c.size.width << "x" << c.size.height << ", steps " << c.srcStep << ", "
                                     << c.dstStep << ", border " << std::hex << c.borderType);

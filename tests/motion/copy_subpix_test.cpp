@@ -26,14 +26,14 @@ void TestCopy(int scaleFactor, Call copy) {
   unsigned seed = 0;
   for (const int width : {1, 3, 7, 8, 15, 17, 64, 65, 128, 129})
     for (const int height : {1, 2, 3, 4, 5, 65})
-      for (const auto& [dx, dy] : {std::array{0.0f, 0.0f}, {-0.25f, 3.7f}, {0.3f, -1e-10f}}) {
+      for (const auto& [dx, dy] : {std::array{0.0f, 0.0f}, {-0.25f, 3.7f}, {0.3f, -1e-10f}, {INFINITY, -INFINITY}}) {
         SCOPED_TRACE(testing::Message() << width << "x" << height << " at " << dx << ", " << dy);
         const Source<S> source(width + 1, height + 1, ++seed);
         Image<D> result(width, height, 1, {.slack = static_cast<int>(seed % 3 * sizeof(D))}), expected(width, height);
         ASSERT_EQ(copy(source.data(), source.step(), result.data(), result.step(), result.size(), dx, dy), StatusOk);
 
         const auto fraction = [=](float offset, float least) {
-          const float f = offset - std::floor(offset);
+          const float f = std::isinf(offset) ? 0 : offset - std::floor(offset);
           return kFloats ? std::max(f, least) : f;
         };
         const bool inPairs = kFloats && (kFromFloats ? width <= 64 && height <= 64 : width >= 129 || height >= 4);

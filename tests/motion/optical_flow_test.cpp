@@ -388,7 +388,7 @@ TEST(OpticalFlow, TellsSizes) {
 
 TEST(OpticalFlow, ChecksArguments) {
   Pyramid<std::uint16_t> first({40, 40}, 2, 2, Waves), second({40, 40}, 2, 2, Waves);
-  const Pyramid<std::uint16_t> smaller({39, 40}, 2, 2, Waves);
+  const Pyramid<std::uint16_t> smaller({39, 40}, 2, 2, Waves), lower({40, 39}, 2, 2, Waves);
   int bytes = 0;
   ryxiOpticalFlowPyrLKGetSize(5, {9, 9}, DataType16u, 0, &bytes);
   const WorkBuffer buffer(bytes);
@@ -410,7 +410,13 @@ TEST(OpticalFlow, ChecksArguments) {
   EXPECT_EQ(track(second.record, 1, 5, 2, 0, 0), ErrBadArg);
   EXPECT_EQ(track(second.record, 1, 5, 2, 9, -1), ErrBadArg);
   EXPECT_EQ(track(second.record, 1, 5, 3, 9, 0), ErrBadArg);  // no such level
+  for (PyramidRecord* const pyramid : {first.record, second.record}) {
+    pyramid->topLevel = 1;
+    EXPECT_EQ(track(second.record, 1, 5, 2, 9, 0), ErrBadArg);
+    pyramid->topLevel = 2;
+  }
   EXPECT_EQ(track(smaller.record, 1, 5, 2, 9, 0), ErrSize);
+  EXPECT_EQ(track(lower.record, 1, 5, 2, 9, 0), ErrSize);
   const auto withLevel = [&](void* image, int step) {
     const PyramidRecord saved = *second.record;
     void* const savedImage = saved.pImages[2];

@@ -147,21 +147,23 @@ TEST(Undistort, MapsTheCamera) {
 
 TEST(Undistort, ChecksArgumentsInOrder) {
   float image[16] = {};
-  const auto call = [&](float* dst, int srcStep, int dstStep, int width, float fy) {
-    return ryxiUndistortRadial_32f_C3R(image, srcStep, dst, dstStep, {width, 2}, 1, fy, 0, 0, 0, 0, nullptr);
+  const auto call = [&](float* dst, int srcStep, int dstStep, int width, float fy, float fx = 1) {
+    return ryxiUndistortRadial_32f_C3R(image, srcStep, dst, dstStep, {width, 2}, fx, fy, 0, 0, 0, 0, nullptr);
   };
   EXPECT_EQ(call(nullptr, 0, 0, 0, 0), ErrNullPtr);
   EXPECT_EQ(call(image, 0, 0, 0, 0), ErrSize);
   EXPECT_EQ(call(image, 25, 23, 2, 0), ErrStep);
   EXPECT_EQ(call(image, 24, 25, 2, 0), ErrStepMultiple);
   EXPECT_EQ(call(image, 24, 24, 2, -0.0f), ErrBadArg);
+  EXPECT_EQ(call(image, 24, 24, 2, 1, 0), ErrBadArg);
   EXPECT_EQ(call(image, 24, 24, 2, NAN), StatusOk);
-  const auto map = [&](int xStep, int yStep, float fx) {
-    return ryxiCreateMapCameraUndistort_32f_C1R(image, xStep, image, yStep, {2, 2}, fx, 1, 0, 0, 0, 0, 0, 0, nullptr);
+  const auto map = [&](int xStep, int yStep, float fx, float fy = 1) {
+    return ryxiCreateMapCameraUndistort_32f_C1R(image, xStep, image, yStep, {2, 2}, fx, fy, 0, 0, 0, 0, 0, 0, nullptr);
   };
   EXPECT_EQ(map(9, 7, 0), ErrStep);
   EXPECT_EQ(map(8, 9, 0), ErrStepMultiple);
   EXPECT_EQ(map(8, 8, 0), ErrBadArg);
+  EXPECT_EQ(map(8, 8, 1, 0), ErrBadArg);
 
   int size = 7;
   EXPECT_EQ(ryxiUndistortGetSize({1 << 30, 1}, &size), ErrSizeTooLarge);

@@ -367,6 +367,7 @@ TEST(PyramidLayerDown, ChecksArgumentsInOrder) {
   EXPECT_EQ(run(17, {9, 3}, 10, {5, 2}), ErrStep);
   EXPECT_EQ(run(18, {9, 3}, 9, {5, 2}), ErrStep);
   EXPECT_EQ(run(19, {9, 3}, 10, {4, 2}), ErrStepMultiple);
+  EXPECT_EQ(run(18, {9, 3}, 11, {4, 2}), ErrStepMultiple);
   EXPECT_EQ(run(18, {9, 3}, 12, {6, 2}), ErrSize);
   EXPECT_EQ(run(18, {9, 3}, 10, {5, 1}), ErrSize);
   EXPECT_EQ(run(18, {9, 3}, 10, {5, 2}), StatusOk);

@@ -172,6 +172,10 @@ TEST(PyramidLayerUp, PlacesPixels) {
   EXPECT_EQ((*Up(form, 10, {1, 2, 1}, column, {1, 20}))(0, 19), 10);
   // Means far above 255 stay white.
   EXPECT_EQ(up({-9, 19, -9}, 2, {0, 255, 0}, 6)[2], 255);
+  // Outermost taps of 0 reach nothing, not even infinity.
+  const NewImage<float> row =
+      Up(UP_FORM(float, 1, 32f_C1R), 2, {0, 1, 2, 1, 0}, *Rows<float>({8, INFINITY, 8, 8}), {8, 1});
+  EXPECT_EQ(Row(*row, 0), (std::vector<float>{8, INFINITY, INFINITY, INFINITY, 8, 8, 8, 8}));
 }
 
 TEST(PyramidLayerUp, TellsStateSizes) {

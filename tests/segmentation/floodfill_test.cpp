@@ -206,6 +206,7 @@ TEST(FloodFill, ChecksArguments) {
        {Case{18, {3, 3}, {2, 2}, StatusOk}, Case{17, {0, 3}, {3, 3}, ErrSize}, Case{17, {3, 0}, {3, 3}, ErrSize},
         Case{17, {3, 3}, {3, 3}, ErrStep}, Case{19, {3, 3}, {3, 3}, ErrStepMultiple},
         Case{18, {3, 3}, {3, 0}, ErrOutOfRange}, Case{18, {3, 3}, {0, -1}, ErrOutOfRange},
+        Case{18, {3, 3}, {-1, 0}, ErrOutOfRange}, Case{18, {3, 3}, {0, 3}, ErrOutOfRange},
         Case{6 * large, {large, large}, {0, 0}, ErrSizeTooLarge}}) {
     EXPECT_EQ(ryxiFloodFill_8Con_16u_C3IR(image, c.step, c.size, c.seed, values, &component, buffer.data()), c.status);
     EXPECT_EQ(ryxiFloodFill_Range4Con_16u_C3IR(image, c.step, c.size, c.seed, values, values, values, &component,

@@ -170,6 +170,7 @@ void TestFloats(float low, float high) {
        {500, 10},
        {1667, 3},
        {401, 251},
+       {400, 250},
        {404, 250},
        {3, 1700}});
 }
@@ -245,13 +246,13 @@ TEST(MeanStdDev, HoldsLargeSums) {
 
 // One float can't add up the pixels of these columns, nor their squared distances from the mean.
 TEST(MeanStdDev, HoldsLongColumnsOfFloats) {
-  for (const ImageSize size : {ImageSize{1, (1 << 24) + 2}, {3, 1000000}}) {
+  for (const ImageSize size : {ImageSize{1, (1 << 24) + 2}, {3, 1500000}}) {
     std::vector<float> pixels(size.width * size.height);
-    for (std::size_t i = 0; i < pixels.size(); ++i) pixels[i] = i % 2 ? 100 : 101;
+    for (std::size_t i = 0; i < pixels.size(); ++i) pixels[i] = i % 2 ? 100 : 102.5f;
     double mean = 0, deviation = 0;
     EXPECT_EQ(kMeanStdDev32f.c1r(pixels.data(), 4 * size.width, size, &mean, &deviation), StatusOk);
-    EXPECT_EQ(mean, 100.5);
-    EXPECT_EQ(deviation, 0.5);
+    EXPECT_EQ(mean, 101.25);
+    EXPECT_EQ(deviation, 1.25);
   }
 }
 

@@ -282,6 +282,8 @@ TEST(Canny, ChecksArgumentsInOrder) {
   EXPECT_EQ(call(nullptr), ErrNullPtr);
   type = DerivFilterScharr;
   EXPECT_EQ(call(nullptr), ErrMaskSize);
+  type = DerivFilterSobel, mask = 34;
+  EXPECT_EQ(call(nullptr), ErrMaskSize);
 }
 
 TEST(Canny, TellsBufferSizes) {

@@ -139,6 +139,22 @@ TEST(Derivative, AddsInAnotherOrderAtMadeEdges) {
   EXPECT_EQ(first(BorderConstant, &image(1, 1), image.step()), 16777220);
 }
 
+// An image may be just as wide as its two made edges. With its left side in memory, it still has columns between them.
+TEST(Derivative, AddsNarrowImagesLikeTheEndsOfWideOnes) {
+  Image<float> source(12, 9), wide(12, 9);
+  FillRandom(source, -1, 1);
+  std::uint8_t buffer[2048];
+  for (const auto& [mask, width] : {std::pair(MaskSize3x3, 2), {MaskSize5x5, 4}}) {
+    const int left = 12 - width;
+    Image<float> narrow(width, 9), expected(width, 9);
+    DerivSobelVertBorder_32f(source.data(), 48, wide.data(), 48, 12, 9, mask, BorderReplicate, 0, buffer);
+    DerivSobelVertBorder_32f(&source(left, 0), 48, narrow.data(), narrow.step(), width, 9, mask,
+                             BorderReplicate | BorderInMemLeft, 0, buffer);
+    Fill(expected, [&](int x, int y, int) { return wide(left + x, y); });
+    ExpectSame(narrow, expected);
+  }
+}
+
 // One number for the bits of all results, in place and not, recorded from a plain model of the sums. It does not see
 // the signs. Images of three columns or of one row add everywhere as at made edges.
 TEST(Derivative, KeepsItsOrdersOfAddition) {

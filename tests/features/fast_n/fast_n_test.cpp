@@ -242,6 +242,7 @@ TEST(FastN, ChecksSettingsInOrder) {
            Case{{9, 9}, DataType8u, 3, 0, 0, 4, 0, ErrChannels},
            Case{{9, 9}, DataType8u, 1, 33, 0, 4, 0, ErrBadArg},
            Case{{9, 9}, DataType8u, 1, 12, 0, 4, 0, ErrBadArg},
+           Case{{9, 9}, DataType8u, 1, 12, 0, 3, 9, ErrBadArg},
            Case{{9, 9}, DataType8u, 1, 6, 0, 4, 0, ErrBadArg},
            Case{{9, 9}, DataType8u, 1, 5, 65, 4, 0, ErrOutOfRange},
            Case{{9, 9}, DataType8u, 1, 5, 64, 4, 0, ErrBadArg},

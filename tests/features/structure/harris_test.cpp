@@ -197,7 +197,7 @@ TEST(HarrisCorner, ChecksArgumentsInOrder) {
   // Each call has the fault of the one before it, too, but for a later test.
   float image[16] = {}, result[16];
   std::uint8_t features[16] = {}, kept[16], buffer[4096];
-  int srcStep = 0, dstStep = 8, window = 3;
+  int srcStep = 0, featureStep = 2, dstStep = 8, window = 3;
   ImageSize size = {2, 2};
   DerivFilterType type = DerivFilterSobel;
   MaskSize mask = MaskSize5x5;
@@ -210,8 +210,8 @@ TEST(HarrisCorner, ChecksArgumentsInOrder) {
                                       buffer);
   };
   const auto lines = [&](std::uint8_t* dst) {
-    return ryxiLineSuppression_8u_C1R(features, srcStep, features, 2, dst, dstStep, size, type, mask, window, 0, border,
-                                      0, buffer);
+    return ryxiLineSuppression_8u_C1R(features, srcStep, features, featureStep, dst, dstStep, size, type, mask, window,
+                                      0, border, 0, buffer);
   };
   const auto expect = [&](Status status) {
     EXPECT_EQ(floats(image), status);
@@ -243,6 +243,9 @@ TEST(HarrisCorner, ChecksArgumentsInOrder) {
   EXPECT_EQ(lines(features), ErrInPlace);
   EXPECT_EQ(floats(result), StatusOk);
   EXPECT_EQ(lines(kept), StatusOk);
+  srcStep = 10, featureStep = -1;
+  EXPECT_EQ(floats(result), ErrStepMultiple);
+  EXPECT_EQ(lines(kept), ErrStep);
 }
 
 TEST(HarrisCorner, TellsBufferSizes) {

@@ -308,9 +308,12 @@ TEST(Gaussian, ChecksArgumentsInOrder) {
   };
   for (const Case& c : {Case{{10, 4}, 28, 20, 0xF6, nullptr, StatusOk, StatusOk},
                         Case{{10, 0}, 19, 20, 0x100, nullptr, ErrStep, ErrSize},
+                        Case{{0, 4}, 0, 20, BorderMirror, nullptr, ErrSize, ErrStep},
+                        Case{{0, 4}, 20, 0, BorderMirror, nullptr, ErrSize, ErrStep},
                         Case{{10, 4}, 28, 5, BorderMirror, nullptr, ErrStep, ErrStep},
                         Case{{1 << 30, 4}, 28, 20, BorderMirror, nullptr, ErrStep, ErrStep},
                         Case{{0, 4}, 21, 20, 0x100, nullptr, ErrSize, ErrSize},
+                        Case{{10, 4}, 21, 20, 0x100, nullptr, ErrStepMultiple, ErrStepMultiple},
                         Case{{10, 4}, 28, 21, 0x100, nullptr, ErrStepMultiple, ErrStepMultiple},
                         Case{{10, 4}, 28, 20, 0x106, nullptr, ErrBorder, ErrBorder},
                         Case{{10, 4}, 28, 20, 0x02, &value, ErrBorder, ErrBorder},

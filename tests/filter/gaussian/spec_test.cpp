@@ -35,6 +35,8 @@ TEST(GaussianSpec, TellsSizes) {
   EXPECT_EQ(ryxiFilterGaussianGetBufferSize(kSize, 5, DataType8u, 1, &spec, &buffer), StatusOk);
   EXPECT_EQ(spec, 216);
   EXPECT_EQ(buffer, 5136);
+  EXPECT_EQ(ryxiFilterGaussianGetBufferSize(kSize, 5, DataType16u, 1, &spec, &buffer), StatusOk);
+  EXPECT_EQ(buffer, 2 * (16 + 2 * 112 * 2) + (64 + 2 * 112 * 10) + (32 + 320) + (32 + 112) + (32 + 4 * 55));
   EXPECT_EQ(ryxiFilterGaussianGetBufferSize(kSize, 5, DataType32f, 3, &spec, &buffer), StatusOk);
   EXPECT_EQ(spec, 112 + 140);
   EXPECT_EQ(buffer, 2 * (16 + 2 * 320 * 5) + (64 + 4 * 320 * 10) + (32 + 576) + (32 + 112) + (32 + 4 * 10));
