@@ -71,8 +71,9 @@ Taps<float, kSize> ScaledTaps(const RowCall<Source, Result>& call, float scale) 
 // Filters all rows. The edge pieces stand in the work buffer, from its first multiple of 16 bytes on.
 template <int kChannels, class Source, class Result, class Sums>
 Status FilterRows(const RowCall<Source, Result>& call, const Sums& sums) {
-  const EdgePieces<kChannels, Source> pieces(call.roiSize.width, call.kernelSize, call.xAnchor, call.borderType,
-                                             call.borderValue, reinterpret_cast<Source*>(AlignUp(call.pBuffer, 16)));
+  const EdgePieces<kChannels, Source> pieces(
+      {call.pSrc, call.srcStep, call.roiSize, kChannels, Border(call.borderType), call.borderValue}, call.kernelSize,
+      call.xAnchor, reinterpret_cast<Source*>(AlignUp(call.pBuffer, 16)));
   const int width = call.roiSize.width;
   const int left = std::min(call.xAnchor, width);
   const int right = left + std::max(width - call.kernelSize + 1, 0);

@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdint>
+#include <cstring>
 #include <limits>
 #include <type_traits>
 #include <vector>
@@ -81,6 +82,7 @@ void CheckRowFilter(Status(RYXCV_CALL* filter)(const Source*, int, Result* const
     const GuardedMemory kernel(taps.size() * sizeof(Result), static_cast<int>(seed * sizeof(Result) % 16));
     auto* const pKernel = reinterpret_cast<Result*>(kernel.data());
     std::copy(taps.begin(), taps.end(), pKernel);
+    if (kChannels == 3) std::memcpy(rows[0], borderValue, sizeof(borderValue));  // it may lie where it is overwritten
 
     const auto call = [&](auto value, auto... rest) {
       return filter(&source(before, 0), source.step(), rows, size, pKernel, kernelSize, anchor, border, value, rest...);
@@ -94,7 +96,7 @@ void CheckRowFilter(Status(RYXCV_CALL* filter)(const Source*, int, Result* const
     if constexpr (kChannels == 1)
       ASSERT_EQ(callWith(borderValue[0]), StatusOk);
     else
-      ASSERT_EQ(callWith(&borderValue[0]), StatusOk);
+      ASSERT_EQ(callWith(reinterpret_cast<const Source*>(rows[0])), StatusOk);
 
     Image<Result> plain(width, size.height, kChannels);
     Fill(plain, [&](int x, int y, int channel) {
