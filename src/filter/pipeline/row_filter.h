@@ -113,6 +113,7 @@ Status CheckAndFilter(const RowCall<Source, Result>& call, First first, Filter f
         pSrc,       srcStep, ppDst,      roiSize, pKernel,                                                             \
         kernelSize, xAnchor, borderType, address, ryxcv::DivisorOrOne(__VA_ARGS__),                                    \
         pBuffer};                                                                                                      \
-    return ryxcv::CheckAndFilter<channels>(call, ryxcv::First::first,                                                  \
-                                           [&](auto size) { return ryxcv::Filter<channels, size>(call); });            \
+    return ryxcv::CheckAndFilter<channels>(call, ryxcv::First::first, [&](auto size) {                                 \
+      return ryxcv::Filter<channels, size>(ryxcv::WithTapsInBuffer<size>(call));                                       \
+    });                                                                                                                \
   }
