@@ -1,6 +1,7 @@
 // The region that an operation reads, and what stands around it.
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 
 #include "border/border_index.h"
@@ -15,7 +16,14 @@ struct Source {
   ImageSize size;
   int channels;
   Border border;
-  const T* borderPixel;
+  T borderPixel[4] = {};  // a copy, since the caller's may lie in the result
+
+  // `pBorderValue` may be null unless the border is constant.
+  Source(const T* pSrc, std::ptrdiff_t srcStep, ImageSize roiSize, int channelCount, Border borderRule,
+         const T* pBorderValue)
+      : pixels(pSrc), step(srcStep), size(roiSize), channels(channelCount), border(borderRule) {
+    if (border.kind == BorderKind::Constant) std::copy_n(pBorderValue, channels, borderPixel);
+  }
 
   // The row that stands at `y`, which may lie outside the region; null for a constant row. A reflected row may lie
   // beyond the region's other side, if that side is in memory.

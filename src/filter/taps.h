@@ -6,8 +6,11 @@
 #pragma once
 
 #include <algorithm>
+#include <cstddef>
+#include <cstdint>
 #include <type_traits>
 
+#include "core/memory.h"
 #include "ryxcv/types.h"
 
 namespace ryxcv {
@@ -39,6 +42,19 @@ class Taps<T, kAnySize> {
   const T* taps_;
   int size_;
 };
+
+// The call of a filter, with its taps in the work buffer, since the caller's may lie in the result. The filter has the
+// rest of the buffer. The copy has the same place modulo 16 bytes, by which some filters group their sums.
+template <int kSize, class Call>
+Call WithTapsInBuffer(Call call) {
+  if (kSize != kAnySize) return call;  // these filters hold their taps themselves
+  std::uint8_t* const taps = AlignUp(call.pBuffer, 16) + AddressAsInteger(call.pKernel) % 16;
+  const std::size_t bytes = sizeof(*call.pKernel) * call.kernelSize;
+  MemCopy(call.pKernel, taps, bytes);
+  call.pKernel = reinterpret_cast<decltype(call.pKernel)>(taps);
+  call.pBuffer = taps + bytes;
+  return call;
+}
 
 // Calls filter(size). The sizes in the template's list arrive as constants, all others as kAnySize.
 template <int kSize, int... kOthers, class Filter>

@@ -25,22 +25,15 @@ using ExtremeOf = std::conditional_t<kOp == MorphOp::Dilation, Largest, Smallest
 
 // The region of a source, for a border word of morphology. The default kind becomes a constant that changes no result.
 template <MorphOp kOp, class T>
-struct MorphSource : Source<T> {
-  T constant[4];  // a copy, since the caller's may lie in the result
-
-  MorphSource(const T* pSrc, std::ptrdiff_t srcStep, ImageSize roiSize, int channelCount, BorderType borderType,
-              const T* pBorderValue)
-      : Source<T>{pSrc, srcStep, roiSize, channelCount, Border(borderType), constant} {
-    const int kind = borderType & 0xF;
-    if (kind == BorderDefault) {
-      this->border.kind = BorderKind::Constant;
-      std::fill_n(constant, 4, ExtremeOf<kOp>::template kIdentity<T>);
-    } else if (kind == BorderConstant) {
-      std::copy_n(pBorderValue, channelCount, constant);
-    }
+Source<T> MorphSource(const T* pSrc, std::ptrdiff_t srcStep, ImageSize roiSize, int channels, BorderType borderType,
+                      const T* pBorderValue) {
+  Source<T> source = {pSrc, srcStep, roiSize, channels, Border(borderType), pBorderValue};
+  if ((borderType & 0xF) == BorderDefault) {
+    source.border.kind = BorderKind::Constant;
+    std::fill_n(source.borderPixel, channels, ExtremeOf<kOp>::template kIdentity<T>);
   }
-  MorphSource(const MorphSource&) = delete;
-};
+  return source;
+}
 
 // `pBuffer` has the size that the queries tell for the region, the mask, the type and the channels.
 template <MorphOp kOp, class T>

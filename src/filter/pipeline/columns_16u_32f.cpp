@@ -75,7 +75,7 @@ class Sums {
 
 template <int kSize, class T>
 Status Filter(const Call<T>& call) {
-  const Status status = FilterColumns(call, Sums<T, kSize>(call));
+  const Status status = FilterColumns(call, Sums<T, kSize>(WithTapsInBuffer<kSize>(call)));
   if (std::is_same_v<T, float>) _mm_sfence();  // other threads see the result before what the caller writes next
   return status;
 }

@@ -11,6 +11,7 @@
 #include <cstdint>
 
 #include "border/bordered_row.h"
+#include "border/source.h"
 
 namespace ryxcv {
 
@@ -18,8 +19,8 @@ template <int kChannels, class T>
 class EdgePieces {
  public:
   // `elements` has room for 3 * (kernelSize - 1) pixels.
-  EdgePieces(int width, int kernelSize, int anchor, BorderType border, const T* borderValue, T* elements)
-      : width_(width), border_(border), borderValue_(borderValue), elements_(elements) {
+  EdgePieces(const Source<T>& source, int kernelSize, int anchor, T* elements) : source_(source), elements_(elements) {
+    const int width = source.size.width;
     const bool whole = width < kernelSize;
     const std::ptrdiff_t end = std::ptrdiff_t{width} + kernelSize - 1 - anchor;
     left_ = {-anchor, whole ? end : kernelSize - 1};
@@ -28,7 +29,7 @@ class EdgePieces {
   }
 
   void Copy(const T* pixels) const {
-    const BorderedRow<T> row = {pixels, width_, kChannels, border_, borderValue_};
+    const BorderedRow<T> row = {pixels, source_.size.width, kChannels, source_.border, source_.borderPixel};
     row.Copy(right_.first, right_.end, row.Copy(left_.first, left_.end, elements_));
   }
 
@@ -41,9 +42,7 @@ class EdgePieces {
     std::ptrdiff_t first, end;
   };
 
-  int width_;
-  Border border_;
-  const T* borderValue_;
+  Source<T> source_;
   T* elements_;
   Positions left_, right_;
   int firstRight_;

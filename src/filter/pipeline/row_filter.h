@@ -71,8 +71,9 @@ Taps<float, kSize> ScaledTaps(const RowCall<Source, Result>& call, float scale) 
 // Filters all rows. The edge pieces stand in the work buffer, from its first multiple of 16 bytes on.
 template <int kChannels, class Source, class Result, class Sums>
 Status FilterRows(const RowCall<Source, Result>& call, const Sums& sums) {
-  const EdgePieces<kChannels, Source> pieces(call.roiSize.width, call.kernelSize, call.xAnchor, call.borderType,
-                                             call.borderValue, reinterpret_cast<Source*>(AlignUp(call.pBuffer, 16)));
+  const EdgePieces<kChannels, Source> pieces(
+      {call.pSrc, call.srcStep, call.roiSize, kChannels, Border(call.borderType), call.borderValue}, call.kernelSize,
+      call.xAnchor, reinterpret_cast<Source*>(AlignUp(call.pBuffer, 16)));
   const int width = call.roiSize.width;
   const int left = std::min(call.xAnchor, width);
   const int right = left + std::max(width - call.kernelSize + 1, 0);
@@ -112,6 +113,7 @@ Status CheckAndFilter(const RowCall<Source, Result>& call, First first, Filter f
         pSrc,       srcStep, ppDst,      roiSize, pKernel,                                                             \
         kernelSize, xAnchor, borderType, address, ryxcv::DivisorOrOne(__VA_ARGS__),                                    \
         pBuffer};                                                                                                      \
-    return ryxcv::CheckAndFilter<channels>(call, ryxcv::First::first,                                                  \
-                                           [&](auto size) { return ryxcv::Filter<channels, size>(call); });            \
+    return ryxcv::CheckAndFilter<channels>(call, ryxcv::First::first, [&](auto size) {                                 \
+      return ryxcv::Filter<channels, size>(ryxcv::WithTapsInBuffer<size>(call));                                       \
+    });                                                                                                                \
   }

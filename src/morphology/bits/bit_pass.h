@@ -85,7 +85,7 @@ void MorphPass(BitPlane<Byte> from, BitPlane<std::uint8_t> to, ImageSize roiSize
     return;
   }
 
-  const MorphSource<kOp, std::uint8_t> source(from.bytes, from.step, roiSize, 1, borderType, pBorderValue);
+  const auto source = MorphSource<kOp, std::uint8_t>(from.bytes, from.step, roiSize, 1, borderType, pBorderValue);
   const std::ptrdiff_t right = mask.maskWidth - 1 - mask.anchorX, below = mask.maskHeight - 1 - mask.anchorY;
   // Rows are joined in whole words, and there is room for what these words meet behind the row.
   const std::ptrdiff_t whole = (width + 63) / 64 * 64, rowBytes = (whole + mask.maskWidth + 63) / 8 + 1;

@@ -159,7 +159,8 @@ void TestFilters(int channels, T low, T high, Filter<T> filter_L, Filter<T> filt
                                            records.buffer.data()),
                   StatusOk);
         const T* const pixels = &source(left, top);
-        EXPECT_EQ(filter_L(pixels, source.step(), result.data(), result.step(), size, borderType, borderValue.data(),
+        std::copy_n(borderValue.data(), channels, result.data());  // the border value may lie where it is overwritten
+        EXPECT_EQ(filter_L(pixels, source.step(), result.data(), result.step(), size, borderType, result.data(),
                            records.get(), records.buffer.data()),
                   StatusOk);
         Region<T>{source, left, top, size, borderType, borderValue}.ExpectFiltered(HalfKernel(kernelSize, sigma),

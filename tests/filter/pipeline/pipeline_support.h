@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdint>
+#include <cstring>
 #include <limits>
 #include <type_traits>
 #include <vector>
@@ -79,8 +80,11 @@ void CheckRowFilter(Status(RYXCV_CALL* filter)(const Source*, int, Result* const
     ASSERT_EQ(bufferSize(size, kernelSize, &bytes), StatusOk);
     const WorkBuffer buffer(bytes);
     const GuardedMemory kernel(taps.size() * sizeof(Result), static_cast<int>(seed * sizeof(Result) % 16));
-    auto* const pKernel = reinterpret_cast<Result*>(kernel.data());
+    // The taps and the border value may lie where they are overwritten.
+    const bool overwritten = seed % 3 == 0 && kernelSize <= width * kChannels;
+    Result* const pKernel = overwritten ? rows[1] : reinterpret_cast<Result*>(kernel.data());
     std::copy(taps.begin(), taps.end(), pKernel);
+    if (kChannels == 3) std::memcpy(rows[0], borderValue, sizeof(borderValue));
 
     const auto call = [&](auto value, auto... rest) {
       return filter(&source(before, 0), source.step(), rows, size, pKernel, kernelSize, anchor, border, value, rest...);
@@ -94,7 +98,7 @@ void CheckRowFilter(Status(RYXCV_CALL* filter)(const Source*, int, Result* const
     if constexpr (kChannels == 1)
       ASSERT_EQ(callWith(borderValue[0]), StatusOk);
     else
-      ASSERT_EQ(callWith(&borderValue[0]), StatusOk);
+      ASSERT_EQ(callWith(reinterpret_cast<const Source*>(rows[0])), StatusOk);
 
     Image<Result> plain(width, size.height, kChannels);
     Fill(plain, [&](int x, int y, int channel) {
@@ -140,9 +144,13 @@ void CheckColumnFilter(Status(RYXCV_CALL* filter)(const Source* const*, Result*,
     int bytes = 0;
     ASSERT_EQ(bufferSize(result.size(), kernelSize, &bytes), StatusOk);
     const WorkBuffer buffer(bytes);
+    const Source* pKernel = taps.data();
+    if constexpr (std::is_same_v<Source, Result> && !std::is_same_v<Source, std::int16_t>)
+      if (kernelSize <= width * kChannels)  // the taps may lie where they are overwritten
+        pKernel = std::copy_n(pKernel, kernelSize, result.data()) - kernelSize;
 
     const auto call = [&](auto... rest) {
-      return filter(rows.data(), result.data(), result.step(), result.size(), taps.data(), kernelSize, rest...);
+      return filter(rows.data(), result.data(), result.step(), result.size(), pKernel, kernelSize, rest...);
     };
     if constexpr (std::is_same_v<Source, float>)
       ASSERT_EQ(call(buffer.data()), StatusOk);

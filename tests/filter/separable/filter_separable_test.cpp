@@ -4,6 +4,7 @@
 #include <xmmintrin.h>
 
 #include <algorithm>
+#include <cstring>
 #include <random>
 #include <vector>
 
@@ -290,8 +291,9 @@ void Compare(int channels, Filter filter) {
                                     << kW << "x" << kH << ", divisor " << kernels.divisor << ", border " << std::hex
                                     << word << ", round " << std::dec << round);
     const Src* const pixels = &source(left, above);
-    ASSERT_EQ(filter(pixels, source.step(), result.data(), result.step(), size, word, borderPixel, prepared.spec(),
-                     prepared.work.data()),
+    std::memcpy(result.data(), borderPixel, channels * sizeof(Src));  // it may lie where it is overwritten
+    ASSERT_EQ(filter(pixels, source.step(), result.data(), result.step(), size, word,
+                     reinterpret_cast<const Src*>(result.data()), prepared.spec(), prepared.work.data()),
               StatusOk);
     FilterPlainly(pixels, source.step(), expected, kernels, border, borderPixel);
     ExpectSame(result, expected);
