@@ -2,8 +2,8 @@
 #include "core/convert.h"
 #include "core/fill.h"
 #include "core/magnitude.h"
-#include "core/threshold.h"
 #include "core/vector.h"
+#include "spare/threshold.h"
 #include "workload.h"
 
 using namespace ryxcv;

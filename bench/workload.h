@@ -6,8 +6,8 @@
 //     };
 //   });
 //
-// Images are 1920x1080. The counter `each` is the processor time for one pixel. Workloads that count something else than
-// pixels say how many there are: {"track", setUp, 1000}.
+// Images are 1920x1080. The counter `each` is the processor time for one pixel. Workloads that count something else
+// than pixels say how many there are: {"track", setUp, 1000}.
 #pragma once
 
 #include <benchmark/benchmark.h>

@@ -135,14 +135,13 @@ inline void ConvertKernel_64s32s_Sfs(const std::int64_t* src, std::int32_t* dst,
   Map(src, dst, n, [scaleFactor](std::int64_t x) {
     const std::uint64_t magnitude = x < 0 ? -static_cast<std::uint64_t>(x) : x;
     const std::int64_t quotient = (magnitude + (std::uint64_t(1) << (scaleFactor - 1))) >> scaleFactor;
-    return static_cast<std::int32_t>(std::clamp<std::int64_t>(x < 0 ? -quotient : quotient, INT32_MIN, INT32_MAX));
+    return Saturate<std::int32_t>(x < 0 ? -quotient : quotient);
   });
 }
 
 // Saturates the first three channels of each pixel; the fourth stays as it is in the destination. n counts elements.
 inline void ConvertKernel_32s8s_AC4(const std::int32_t* src, std::int8_t* dst, int n) {
-  MapImage<Layout::AC4>(src, 0, dst, 0, n / 4, 1,
-                        [](std::int32_t x, int) { return static_cast<std::int8_t>(std::clamp(x, -128, 127)); });
+  MapImage<Layout::AC4>(src, 0, dst, 0, n / 4, 1, [](std::int32_t x, int) { return Saturate<std::int8_t>(x); });
 }
 
 }  // namespace ryxcv

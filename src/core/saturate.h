@@ -1,14 +1,24 @@
-// Whole numbers in the lanes of vectors as elements of an image. Each becomes the nearest number that the element type
-// has.
+// Whole numbers as elements of an image. Each becomes the nearest number that the element type has.
 #pragma once
 
 #include <smmintrin.h>
 
+#include <algorithm>
 #include <cstdint>
 #include <cstring>
+#include <limits>
 #include <type_traits>
 
 namespace ryxcv {
+
+// Saturate<std::uint8_t>(300) is 255. Floats stay as they are.
+template <class T, class Value>
+constexpr T Saturate(Value value) {
+  if constexpr (std::is_floating_point_v<T>)
+    return value;
+  else
+    return static_cast<T>(std::clamp<Value>(value, std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
+}
 
 // Eight whole numbers. For 8-bit T they fill the lower half.
 template <class T>

@@ -93,7 +93,7 @@ class FastMarching {
     return {static_cast<std::int32_t>(first - mask), static_cast<std::int32_t>(last.base() - mask)};
   }
 
-  // Visits the rows from y on, upwards for a kWay of -1 and downwards for 1. Returns whether a pixel changed.
+  // Visits the rows from y on, upwards where `way` is -1 and downwards where it is 1. Returns whether a pixel changed.
   bool FastMarchingSweep(std::ptrdiff_t y, int way) const {
     bool changed = false;
     for (; 0 <= y && y < size_.height; y += way) {

@@ -33,8 +33,8 @@ struct WindowCosts {
 // The order of the pixels. Both give the same distances; columns are faster in long strips.
 enum class Along { Rows, Columns };
 
-// Calls take(dx, dy) for the first of the neighbours before a pixel, or, for a kWay of -1, of those
-// after it. The last two of the twelve stand beside the pixel.
+// Calls take(dx, dy) for the first kNeighbours of the twelve before a pixel, the last two of which stand beside it.
+// Where kWay is -1, these are the neighbours after the pixel.
 template <Along kAlong, int kWay, int kNeighbours = 12, class Take>
 [[gnu::always_inline]] inline void ForWindow(Take take) {
 #pragma GCC unroll 12

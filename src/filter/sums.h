@@ -10,7 +10,12 @@
 // both give the same bits. Orders that several filters share stand here; an order of a single filter stands with it.
 #pragma once
 
+#include <algorithm>
+
 namespace ryxcv {
+
+// The largest multiple of `block` up to `count`; 0 for a negative count.
+constexpr int Whole(int count, int block) { return std::max(count, 0) / block * block; }
 
 // The products of an output, or of eight: tap i times what it meets.
 template <class Element, class Taps>

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "core/check.h"
+#include "core/plane.h"
 #include "haar/stage.h"
 
 namespace ryxcv {
@@ -28,14 +28,10 @@ template <class Element, class Number>
 Status Apply(bool mixed, const Element* pSrc, int srcStep, const Element* pTilt, int tiltStep, const Number* pNorm,
              int normStep, std::uint8_t* pMask, int maskStep, ImageSize size, int* pPositive, Number threshold,
              const HaarClassifierState* pState, int scaleFactor = 0) {
-  if (AnyNull(pSrc, pTilt, pNorm, pMask, pPositive, pState)) return ErrNullPtr;
-  if (IsEmpty(size)) return ErrSize;
-  if (StepTooShort(srcStep, size.width, sizeof(Element)) || StepTooShort(tiltStep, size.width, sizeof(Element)) ||
-      StepTooShort(normStep, size.width, sizeof(Number)) || StepTooShort(maskStep, size.width, 1))
-    return ErrStep;
-  if (StepSplitsElement(srcStep, sizeof(Element)) || StepSplitsElement(tiltStep, sizeof(Element)) ||
-      StepSplitsElement(normStep, sizeof(Number)))
-    return ErrStepMultiple;
+  if (AnyNull(pPositive, pState)) return ErrNullPtr;
+  if (const Status status = CheckPlanes(size, Plane{pSrc, srcStep}, Plane{pTilt, tiltStep}, Plane{pNorm, normStep},
+                                        Plane{pMask, maskStep}))
+    return status;
   if (scaleFactor > 0) return ErrBadArg;
   if (!mixed && pState->scratch == 0) return ErrNullPtr;
 

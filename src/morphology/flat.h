@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <type_traits>
 
-#include "core/check.h"
+#include "core/plane.h"
 #include "morphology/driver.h"
 
 namespace ryxcv {
@@ -29,19 +29,13 @@ template <MorphOp kOp, class T>
 inline constexpr bool kRefusesInPlace = std::is_same_v<T, std::int16_t> ||
                                         (kOp == MorphOp::Erosion && std::is_same_v<T, std::uint16_t>);
 
-template <class T, int kChannels>
-Status CheckSizes(ImageSize roiSize, int srcStep, int dstStep) {
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (StepTooShort(std::min(srcStep, dstStep), roiSize.width, kChannels * sizeof(T))) return ErrStep;
-  if (StepSplitsElement(srcStep, sizeof(T)) || StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
-  return StatusOk;
-}
-
 template <MorphOp kOp, class T, int kChannels>
 Status MorphBorder(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, BorderType borderType,
                    const T* pBorderValue, const MorphologyBorderSpec* pSpec, std::uint8_t* pBuffer) {
-  if (AnyNull(pSrc, pDst, pSpec, pBuffer) || LacksBorderValue(borderType, pBorderValue)) return ErrNullPtr;
-  if (const Status status = CheckSizes<T, kChannels>(roiSize, srcStep, dstStep)) return status;
+  if (AnyNull(pSpec, pBuffer) || LacksBorderValue(borderType, pBorderValue)) return ErrNullPtr;
+  const Plane<const T, kChannels> source = {pSrc, srcStep};
+  const Plane<T, kChannels> result = {pDst, dstStep};
+  if (const Status status = CheckPlanes(roiSize, source, result)) return status;
   if (static_cast<std::uint32_t>(borderType) > 0xFFF) return ErrBorder;
   if (!HasBorderKind(borderType) && borderType != BorderInMem) return ErrBorder;
   if (kRefusesInPlace<kOp, T> && pSrc == pDst) return ErrInPlace;
@@ -65,9 +59,11 @@ constexpr bool RefusesPlainly(MorphOp op, int channels) {
 template <MorphOp kOp, class T, int kChannels>
 Status Morph_L(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize roiSize, BorderType borderType,
                const T* pBorderValue, const MorphSpecL* pSpec, std::uint8_t* pBuffer) {
-  if (AnyNull(pSrc, pDst, pSpec, pBuffer)) return ErrNullPtr;
+  if (AnyNull(pSpec, pBuffer)) return ErrNullPtr;
   if (kChannels > 1 && LacksBorderValue(borderType, pBorderValue)) return ErrNullPtr;
-  if (const Status status = CheckSizes<T, kChannels>(roiSize, srcStep, dstStep)) return status;
+  const Plane<const T, kChannels> source = {pSrc, srcStep};
+  const Plane<T, kChannels> result = {pDst, dstStep};
+  if (const Status status = CheckPlanes(roiSize, source, result)) return status;
   borderType = FoldFirstPass(borderType);
   if (!HasBorderKind(borderType) && borderType != BorderInMem) return ErrBorder;
   if (kRefusesInPlace<kOp, T> && pSrc == pDst) return ErrInPlace;

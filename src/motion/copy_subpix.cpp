@@ -3,7 +3,7 @@
 
 #include <cmath>
 
-#include "core/check.h"
+#include "core/plane.h"
 #include "motion/window.h"
 
 namespace ryxcv {
@@ -16,18 +16,9 @@ float Fraction(float offset) {
 }
 
 template <class S, class D>
-Status CheckSteps(int srcStep, int srcWidth, int dstStep, int dstWidth) {
-  if (StepTooShort(srcStep, srcWidth, sizeof(S)) || StepTooShort(dstStep, dstWidth, sizeof(D))) return ErrStep;
-  if (StepSplitsElement(srcStep, sizeof(S)) || StepSplitsElement(dstStep, sizeof(D))) return ErrStepMultiple;
-  return StatusOk;
-}
-
-template <class S, class D>
 Status Copy(const S* pSrc, int srcStep, D* pDst, int dstStep, ImageSize roiSize, float dx, float dy,
             int scaleFactor = 0) {
-  if (AnyNull(pSrc, pDst)) return ErrNullPtr;
-  if (IsEmpty(roiSize)) return ErrSize;
-  if (const Status status = CheckSteps<S, D>(srcStep, roiSize.width, dstStep, roiSize.width)) return status;
+  if (const Status status = CheckPlanes(roiSize, Plane{pSrc, srcStep}, Plane{pDst, dstStep})) return status;
   SampleWindow(pSrc, srcStep, pDst, dstStep, roiSize.width, roiSize.height, Fraction(dx), Fraction(dy), scaleFactor);
   return StatusOk;
 }
@@ -37,7 +28,9 @@ Status CopyIntersect(const S* pSrc, int srcStep, ImageSize srcRoiSize, D* pDst, 
                      ImagePoint32f point, ImagePoint* pMin, ImagePoint* pMax, int scaleFactor = 0) {
   if (AnyNull(pSrc, pDst) || AnyNull(pMin, pMax)) return ErrNullPtr;
   if (IsEmpty(srcRoiSize) || IsEmpty(dstRoiSize)) return ErrSize;
-  if (const Status status = CheckSteps<S, D>(srcStep, srcRoiSize.width, dstStep, dstRoiSize.width)) return status;
+  if (StepTooShort(srcStep, srcRoiSize.width, sizeof(S)) || StepTooShort(dstStep, dstRoiSize.width, sizeof(D)))
+    return ErrStep;
+  if (StepSplitsElement(srcStep, sizeof(S)) || StepSplitsElement(dstStep, sizeof(D))) return ErrStepMultiple;
   const WindowAxis x(point.x, dstRoiSize.width, srcRoiSize.width), y(point.y, dstRoiSize.height, srcRoiSize.height);
   *pMin = {x.first, y.first};
   *pMax = {x.last, y.last};

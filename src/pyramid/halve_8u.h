@@ -2,11 +2,10 @@
 // even pixels, and each result row a sum of five of these.
 #pragma once
 
-#include <algorithm>
 #include <cstddef>
 #include <cstdint>
-#include <limits>
 
+#include "core/saturate.h"
 #include "filter/integer_sums.h"
 #include "filter/taps.h"
 #include "pyramid/bordered_ring.h"
@@ -113,9 +112,7 @@ class Halving {
         const EightIntegers results = (sums + EightIntegers{add, add}) >> shift;
         StoreEight(results.low, results.high, out + x);
       } else {
-        const std::int32_t result = (sums + rounding) >> shift;
-        out[x] = static_cast<Result>(
-            std::clamp<std::int32_t>(result, std::numeric_limits<Result>::min(), std::numeric_limits<Result>::max()));
+        out[x] = Saturate<Result>((sums + rounding) >> shift);
       }
     });
   }

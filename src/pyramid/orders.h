@@ -7,7 +7,6 @@
 
 #include <algorithm>
 
-#include "filter/runs.h"
 #include "filter/sums.h"
 #include "filter/taps.h"
 

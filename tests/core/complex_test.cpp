@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "kernel_cases.h"
+#include "support/kernel_cases.h"
 
 using namespace ryxcv;
 

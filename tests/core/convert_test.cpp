@@ -4,7 +4,7 @@
 
 #include "core/convert_kernels.h"
 #include "core/processor.h"
-#include "kernel_cases.h"
+#include "support/kernel_cases.h"
 
 using namespace ryxcv;
 

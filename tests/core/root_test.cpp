@@ -6,7 +6,7 @@
 
 #include "core/complex.h"
 #include "core/magnitude.h"
-#include "kernel_cases.h"
+#include "support/kernel_cases.h"
 
 using namespace ryxcv;
 

@@ -78,7 +78,7 @@ struct HighAtan2 {
 // Not inlined: the compiler could move arithmetic out of the scope of the settings.
 template <class Atan2>
 [[gnu::noinline]] void Angles(const float* pY, const float* pX, float* pDst, int len) {
-  // Whether the formula fails: for magnitudes below the kSmallest and from 2^123 on, and for NaNs.
+  // Whether the formula fails: for magnitudes below kSmallest and from 2^123 on, and for NaNs.
   const auto isSpecial = [](float v) {
     constexpr std::uint32_t kFirst = std::bit_cast<std::uint32_t>(Atan2::kSmallest);
     return std::bit_cast<std::uint32_t>(std::fabs(v)) - kFirst >= std::bit_cast<std::uint32_t>(0x1p123f) - kFirst;

@@ -152,8 +152,7 @@ Status RYXCV_CALL ryxiHoughProbLineInit_8u32f_C1R(ImageSize roiSize, PolarPoint 
   HoughGrid grid;
   if (!MakeHoughGrid(roiSize, delta, kMostRhos, &grid)) return ErrBadArg;
   if (AnyNull(pSpec)) return ErrNullPtr;
-  int specSize;
-  if (const Status status = StoreSize(SpecSize(grid), &specSize)) return status;
+  if (!FitsInt(SpecSize(grid))) return ErrSizeTooLarge;
 
   pSpec->delta = delta;
   pSpec->hint = hint;
@@ -173,8 +172,7 @@ Status RYXCV_CALL ryxiHoughProbLine_8u32f_C1R(const std::uint8_t* pSrc, int srcS
   if (threshold < 1 || lineLength < 0 || lineGap < 0) return ErrBadArg;
   HoughGrid grid;
   if (!MakeHoughGrid(roiSize, pSpec->delta, kMostRhos, &grid)) return ErrBadArg;
-  int bufferSize;
-  if (const Status status = StoreSize(BufferSize(roiSize, grid), &bufferSize)) return status;
+  if (!FitsInt(BufferSize(roiSize, grid))) return ErrSizeTooLarge;
 
   // The buffer has eight bytes for each pixel in the list. Four are enough, so there is room to align it.
   const std::size_t cellCount = std::size_t{1} * roiSize.width * roiSize.height;

@@ -6,8 +6,9 @@
 
 namespace ryxcv {
 
+// Kept out of its callers: GCC makes slower loops where it is inlined.
 template <class T>
-void StructureProducts(const T* gx, const T* gy, float* xx, float* xy, float* yy, std::ptrdiff_t n) {
+[[gnu::noinline]] void StructureProducts(const T* gx, const T* gy, float* xx, float* xy, float* yy, std::ptrdiff_t n) {
 #pragma GCC ivdep
   for (std::ptrdiff_t i = 0; i < n; ++i) {
     const float x = gx[i], y = gy[i];

@@ -30,9 +30,9 @@ class DenormalExceptionMasked {
 };
 
 template <class Src, class Dst>
-Status Filter(const RowOrders& rowOrders, const ColumnOrders& columnOrders, int channels, const Src* src, int srcStep,
-              Dst* dst, int dstStep, ImageSize roiSize, BorderType borderType, const Src* borderValue,
-              const FilterSeparableSpec* spec, std::uint8_t* buffer) {
+Status Filter(const PassKernels<float>& kernels, int channels, const Src* src, int srcStep, Dst* dst, int dstStep,
+              ImageSize roiSize, BorderType borderType, const Src* borderValue, const FilterSeparableSpec* spec,
+              std::uint8_t* buffer) {
   if (AnyNull(src, dst, buffer, spec)) return ErrNullPtr;
   if (IsEmpty(roiSize)) return ErrSize;
   if (AnyNull(borderValue)) return ErrNullPtr;
@@ -54,8 +54,8 @@ Status Filter(const RowOrders& rowOrders, const ColumnOrders& columnOrders, int 
       return StatusOk;
     }
   }
-  const FloatRowPass<Src> rowPass(source, *spec, work, rowOrders);
-  const FloatColumnPass<Dst> columnPass(length, *spec, work, columnOrders);
+  const FloatRowPass<Src> rowPass(source, *spec, work, kernels);
+  const FloatColumnPass<Dst> columnPass(length, *spec, work);
   FilterThroughRing(source, spec->kernelHeight, rowPass, columnPass, dst, dstStep);
   return StatusOk;
 }
@@ -64,31 +64,31 @@ Status Filter(const RowOrders& rowOrders, const ColumnOrders& columnOrders, int 
 
 // Defines a filter under both its names. `Value` is the type of the border value that it takes, and `address` where the
 // value lies.
-#define FILTER(name, Src, Dst, channels, Value, address, rowPass, columnPass)                                  \
-  Status RYXCV_CALL name##_L(const Src* pSrc, int srcStep, Dst* pDst, int dstStep, ImageSize roiSize,          \
-                             BorderType borderType, Value borderValue, const FilterSeparableSpec* pSpec,       \
-                             uint8_t* pBuffer) {                                                               \
-    return Filter(SeparableRowPass_##rowPass, SeparableColumnPass_##columnPass, channels, pSrc, srcStep, pDst, \
-                  dstStep, roiSize, borderType, address, pSpec, pBuffer);                                      \
-  }                                                                                                            \
-  Status RYXCV_CALL name(const Src* pSrc, int srcStep, Dst* pDst, int dstStep, ImageSize roiSize,              \
-                         BorderType borderType, Value borderValue, const FilterSeparableSpec* pSpec,           \
-                         uint8_t* pBuffer) {                                                                   \
-    return name##_L(pSrc, srcStep, pDst, dstStep, roiSize, borderType, borderValue, pSpec, pBuffer);           \
+#define FILTER(name, Src, Dst, channels, Value, address, pass)                                                   \
+  Status RYXCV_CALL name##_L(const Src* pSrc, int srcStep, Dst* pDst, int dstStep, ImageSize roiSize,            \
+                             BorderType borderType, Value borderValue, const FilterSeparableSpec* pSpec,         \
+                             uint8_t* pBuffer) {                                                                 \
+    return Filter(SeparableRowPass_##pass, channels, pSrc, srcStep, pDst, dstStep, roiSize, borderType, address, \
+                  pSpec, pBuffer);                                                                               \
+  }                                                                                                              \
+  Status RYXCV_CALL name(const Src* pSrc, int srcStep, Dst* pDst, int dstStep, ImageSize roiSize,                \
+                         BorderType borderType, Value borderValue, const FilterSeparableSpec* pSpec,             \
+                         uint8_t* pBuffer) {                                                                     \
+    return name##_L(pSrc, srcStep, pDst, dstStep, roiSize, borderType, borderValue, pSpec, pBuffer);             \
   }
 
-FILTER(ryxiFilterSeparable_16s_C1R, int16_t, int16_t, 1, int16_t, &borderValue, 16s_C1, 16s)
-FILTER(ryxiFilterSeparable_16s_C3R, int16_t, int16_t, 3, const int16_t*, borderValue, 16s_C3, 16s)
-FILTER(ryxiFilterSeparable_16s_C4R, int16_t, int16_t, 4, const int16_t*, borderValue, 16s_C4, 16s)
-FILTER(ryxiFilterSeparable_16u_C1R, uint16_t, uint16_t, 1, uint16_t, &borderValue, 16u_C1, 16u)
-FILTER(ryxiFilterSeparable_16u_C3R, uint16_t, uint16_t, 3, const uint16_t*, borderValue, 16u_C3, 16u)
-FILTER(ryxiFilterSeparable_16u_C4R, uint16_t, uint16_t, 4, const uint16_t*, borderValue, 16u_C4, 16u)
-FILTER(ryxiFilterSeparable_32f_C1R, float, float, 1, float, &borderValue, 32f_C1, 32f)
-FILTER(ryxiFilterSeparable_32f_C3R, float, float, 3, const float*, borderValue, 32f_C3, 32f)
-FILTER(ryxiFilterSeparable_32f_C4R, float, float, 4, const float*, borderValue, 32f_C4, 32f)
-FILTER(ryxiFilterSeparable_8u16s_C1R, uint8_t, int16_t, 1, uint8_t, &borderValue, 8u_C1, 16s)
-FILTER(ryxiFilterSeparable_8u16s_C3R, uint8_t, int16_t, 3, const uint8_t*, borderValue, 8u_C3, 16s)
-FILTER(ryxiFilterSeparable_8u16s_C4R, uint8_t, int16_t, 4, const uint8_t*, borderValue, 8u_C4, 16s)
-FILTER(ryxiFilterSeparable_8u_C1R, uint8_t, uint8_t, 1, uint8_t, &borderValue, 8u_C1, 8u)
-FILTER(ryxiFilterSeparable_8u_C3R, uint8_t, uint8_t, 3, const uint8_t*, borderValue, 8u_C3, 8u)
-FILTER(ryxiFilterSeparable_8u_C4R, uint8_t, uint8_t, 4, const uint8_t*, borderValue, 8u_C4, 8u)
+FILTER(ryxiFilterSeparable_16s_C1R, int16_t, int16_t, 1, int16_t, &borderValue, 16s_C1)
+FILTER(ryxiFilterSeparable_16s_C3R, int16_t, int16_t, 3, const int16_t*, borderValue, 16s_C3)
+FILTER(ryxiFilterSeparable_16s_C4R, int16_t, int16_t, 4, const int16_t*, borderValue, C4)
+FILTER(ryxiFilterSeparable_16u_C1R, uint16_t, uint16_t, 1, uint16_t, &borderValue, 16u_C1)
+FILTER(ryxiFilterSeparable_16u_C3R, uint16_t, uint16_t, 3, const uint16_t*, borderValue, C3)
+FILTER(ryxiFilterSeparable_16u_C4R, uint16_t, uint16_t, 4, const uint16_t*, borderValue, C4)
+FILTER(ryxiFilterSeparable_32f_C1R, float, float, 1, float, &borderValue, 32f_C1)
+FILTER(ryxiFilterSeparable_32f_C3R, float, float, 3, const float*, borderValue, C3)
+FILTER(ryxiFilterSeparable_32f_C4R, float, float, 4, const float*, borderValue, C4)
+FILTER(ryxiFilterSeparable_8u16s_C1R, uint8_t, int16_t, 1, uint8_t, &borderValue, 8u_C1)
+FILTER(ryxiFilterSeparable_8u16s_C3R, uint8_t, int16_t, 3, const uint8_t*, borderValue, 8u_C3)
+FILTER(ryxiFilterSeparable_8u16s_C4R, uint8_t, int16_t, 4, const uint8_t*, borderValue, 8u_C4)
+FILTER(ryxiFilterSeparable_8u_C1R, uint8_t, uint8_t, 1, uint8_t, &borderValue, 8u_C1)
+FILTER(ryxiFilterSeparable_8u_C3R, uint8_t, uint8_t, 3, const uint8_t*, borderValue, 8u_C3)
+FILTER(ryxiFilterSeparable_8u_C4R, uint8_t, uint8_t, 4, const uint8_t*, borderValue, 8u_C4)

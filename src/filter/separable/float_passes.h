@@ -2,11 +2,10 @@
 #pragma once
 
 #include <algorithm>
-#include <limits>
 
 #include "filter/extended_row.h"
 #include "filter/integer_sums.h"
-#include "filter/separable/float_sums.h"
+#include "filter/separable/orders.h"
 #include "filter/separable/work_area.h"
 
 namespace ryxcv {
@@ -17,18 +16,18 @@ class FloatRowPass {
 
  public:
   FloatRowPass(const Source<Src>& source, const FilterSeparableSpec& spec, const WorkArea& work,
-               const RowOrders& orders)
+               const PassKernels<float>& kernels)
       : source_(source),
         work_(work),
         taps_(spec.RowKernel<Tap>()),
         count_(spec.kernelWidth),
         divisor_(static_cast<float>(spec.divisor)),
         scale_(1.0f / divisor_),
-        orders_(orders.For({source.size.width, count_, 0})) {
+        kernels_(kernels) {
     for (int i = 0; i < count_; ++i) work.rowTaps[i] = taps_[i];
     if constexpr (std::is_integral_v<Tap>) {
       // Where no sum can leave the range in which floats are exact, all orders give the exact sum.
-      exact_ = orders_.run[0].order == RowOrder::Exact || FloatsHoldSums<Src>(taps_, count_);
+      exact_ = !kernels.Has(count_) || FloatsHoldSums<Src>(taps_, count_);
     }
   }
 
@@ -49,7 +48,7 @@ class FloatRowPass {
     }
     ForExtendedRow(
         source_, row, count_, work_.ring.EndOfRow<float>(ringRow), [&](const float* values, int begin, int end) {
-          WriteFloatSums(FloatRows{values, source_.channels, {work_.rowTaps, count_}}, orders_, begin, end, 1, out);
+          kernels_.Write({values, source_.channels, {work_.rowTaps, count_}}, source_.size.width, out, begin, end, 1);
         });
     if constexpr (std::is_integral_v<Tap>)
       std::transform(out, out + source_.size.width * source_.channels, out, [this](float sum) { return sum * scale_; });
@@ -71,7 +70,7 @@ class FloatRowPass {
   const Tap* taps_;
   int count_;
   float divisor_, scale_;
-  RowRuns orders_;
+  const PassKernels<float>& kernels_;
   bool exact_ = false;
 };
 
@@ -80,19 +79,18 @@ class FloatColumnPass {
   using Tap = TapFor<Dst>;
 
  public:
-  FloatColumnPass(int length, const FilterSeparableSpec& spec, const WorkArea& work, const ColumnOrders& orders)
+  FloatColumnPass(int length, const FilterSeparableSpec& spec, const WorkArea& work)
       : length_(length),
         work_(work),
         taps_(spec.ColumnKernel<Tap>()),
         count_(spec.kernelHeight),
-        scale_(1.0f / static_cast<float>(spec.divisor)),
-        orders_(orders) {}
+        scale_(1.0f / static_cast<float>(spec.divisor)) {}
 
   // `first` is the ring row that holds the topmost row.
   void FilterColumns(int first, Dst* out) const {
     ArrangeTaps(taps_, count_, first, work_.columnTaps);
-    WriteFloatSums(FloatRows{work_.ring.rows, work_.ring.stride, {work_.columnTaps, count_}, first},
-                   orders_.For({length_, count_, first}), 0, length_, scale_, out);
+    SeparableColumnPass<Dst>.Write({work_.ring.rows, work_.ring.stride, {work_.columnTaps, count_}, first}, length_,
+                                   out, 0, length_, scale_);
   }
 
  private:
@@ -101,7 +99,6 @@ class FloatColumnPass {
   const Tap* taps_;
   int count_;
   float scale_;
-  const ColumnOrders& orders_;
 };
 
 }  // namespace ryxcv

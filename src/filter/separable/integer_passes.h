@@ -8,8 +8,8 @@
 #pragma once
 
 #include <algorithm>
-#include <limits>
 
+#include "core/saturate.h"
 #include "filter/extended_row.h"
 #include "filter/integer_sums.h"
 #include "filter/separable/weighted_rows.h"
@@ -111,9 +111,7 @@ class IntegerColumnPass {
       StoreEight(Shift(sums.low), Shift(sums.high), out + e);
     }
     void operator()(std::int32_t sum, std::ptrdiff_t e) const {
-      using Limits = std::numeric_limits<Dst>;
-      const int value = _mm_cvtsi128_si32(Shift(_mm_cvtsi32_si128(sum)));
-      out[e] = static_cast<Dst>(std::clamp<int>(value, Limits::min(), Limits::max()));
+      out[e] = Saturate<Dst>(_mm_cvtsi128_si32(Shift(_mm_cvtsi32_si128(sum))));
     }
   };
 

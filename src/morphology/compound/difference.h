@@ -9,6 +9,7 @@
 #include <type_traits>
 
 #include "core/map.h"
+#include "core/saturate.h"
 #include "core/select.h"
 
 namespace ryxcv {
@@ -20,7 +21,7 @@ constexpr T Difference(T a, T b) {
   else if constexpr (std::is_unsigned_v<T>)
     return static_cast<T>(std::max(a, b) - b);
   else
-    return static_cast<T>(std::clamp<std::int32_t>(a - b, INT16_MIN, INT16_MAX));
+    return Saturate<T>(a - b);
 }
 
 // dst = a - b. With `clamped`, negative differences and NaNs become 0. The destination may be one of the two rows.

@@ -8,6 +8,7 @@
 #include "core/check.h"
 #include "core/map.h"
 #include "core/root.h"
+#include "core/saturate.h"
 
 namespace ryxcv {
 
@@ -39,7 +40,7 @@ inline Status MulConstImage16sSfs(const std::int16_t* pSrc, int srcStep, std::in
                          [=](std::int16_t x, int) { return round(x * value); });
   };
   if (scaleFactor == 0)  // fast, since no product has to be rounded
-    multiply([](int product) { return static_cast<std::int16_t>(std::clamp(product, INT16_MIN, INT16_MAX)); });
+    multiply(Saturate<std::int16_t, int>);
   else
     multiply([scale = RootScale(scaleFactor)](int product) { return RoundToElement<std::int16_t>(product * scale); });
   return StatusOk;

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <limits>
 #include <type_traits>
 
 #include "core/check.h"
 #include "core/map.h"
 #include "core/memory.h"
 #include "core/plane.h"
+#include "core/saturate.h"
 #include "ryxcv/segmentation.h"
 #include "segmentation/buffer_sizes.h"
 #include "segmentation/floodfill/entries.h"
@@ -17,15 +17,6 @@
 
 namespace ryxcv {
 namespace {
-
-// The nearest element to a sum of elements.
-template <class T, class Sum>
-T ToElement(Sum sum) {
-  if constexpr (std::is_floating_point_v<T>)
-    return sum;
-  else
-    return static_cast<T>(std::clamp<Sum>(sum, std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
-}
 
 // Tells for each channel whether a region may step from one element to the next: no more than `down` below and `up`
 // above it.
@@ -79,8 +70,8 @@ struct Fill {
     const Channels<T, kLayout> down(minDelta), up(maxDelta);
     Channels<T, kLayout> low = SeedValue(), high = low;
     for (int c = 0; c < kChannels; ++c) {
-      low.values[c] = ToElement<T>(low[c] - down[c]);
-      high.values[c] = ToElement<T>(high[c] + up[c]);
+      low.values[c] = Saturate<T>(low[c] - down[c]);
+      high.values[c] = Saturate<T>(high[c] + up[c]);
     }
     return FillInterval(low, high);
   }

@@ -1,8 +1,8 @@
-#include "core/clamp.h"
+#include "spare/clamp.h"
 
 #include <cmath>
 
-#include "kernel_cases.h"
+#include "support/kernel_cases.h"
 
 using namespace ryxcv;
 

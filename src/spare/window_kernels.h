@@ -19,14 +19,13 @@
 // `width` counts elements, not pixels.
 #pragma once
 
-#include <algorithm>
 #include <cstddef>
 #include <cstdint>
-#include <limits>
 #include <type_traits>
 
 #include "core/map.h"
 #include "core/memory.h"
+#include "core/saturate.h"
 
 namespace ryxcv {
 
@@ -39,19 +38,11 @@ auto Lifted(T element) {
     return element;
 }
 
-template <class T>
-T SaturateTo(std::conditional_t<std::is_same_v<T, float>, float, int> value) {
-  if constexpr (std::is_same_v<T, float>)
-    return value;
-  else
-    return static_cast<T>(std::clamp<int>(value, std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
-}
-
 // Stores result(j) for each element that the layout lets be written.
 template <Layout kLayout, class T, class Result>
 void StoreRow(T* dst, int width, Result result) {
 #pragma GCC ivdep
-  for (int j = 0; j < width; ++j) dst[j] = kLayout == Layout::AC4 && j % 4 == 3 ? dst[j] : SaturateTo<T>(result(j));
+  for (int j = 0; j < width; ++j) dst[j] = kLayout == Layout::AC4 && j % 4 == 3 ? dst[j] : Saturate<T>(result(j));
 }
 
 // ---- Sums down the columns of 3 or 5 rows.

@@ -6,10 +6,10 @@
 #include <cstdint>
 
 #include "core/memory.h"
-#include "filter/fixed_row.h"
 #include "filter/pipeline/float_sums.h"
 #include "filter/rows.h"
 #include "filter/taps.h"
+#include "spare/fixed_rows.h"
 
 namespace ryxcv {
 

@@ -1,8 +1,8 @@
-#include "core/threshold_vector.h"
+#include "spare/threshold_vector.h"
 
 #include <cmath>
 
-#include "kernel_cases.h"
+#include "support/kernel_cases.h"
 
 using namespace ryxcv;
 

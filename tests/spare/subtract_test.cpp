@@ -1,4 +1,4 @@
-#include "distance/subtract.h"
+#include "spare/subtract.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
-#include "core/half.h"
+#include "spare/half.h"
 
 #include <cmath>
 
-#include "kernel_cases.h"
+#include "support/kernel_cases.h"
 
 using namespace ryxcv;
 

@@ -1,7 +1,7 @@
-#include "core/threshold.h"
+#include "spare/threshold.h"
 
 #include "core/check.h"
-#include "core/threshold_image.h"
+#include "spare/threshold_image.h"
 
 namespace ryxcv {
 namespace {

@@ -1,8 +1,8 @@
-#include "core/threshold.h"
+#include "spare/threshold.h"
 
 #include <cmath>
 
-#include "core/threshold_image.h"
+#include "spare/threshold_image.h"
 #include "support/image.h"
 
 using namespace ryxcv;

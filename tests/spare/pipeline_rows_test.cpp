@@ -1,4 +1,4 @@
-#include "filter/pipeline/spare_rows.h"
+#include "spare/pipeline_rows.h"
 
 #include <gtest/gtest.h>
 

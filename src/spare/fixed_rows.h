@@ -11,7 +11,16 @@
 
 namespace ryxcv {
 
-// Taps are given as a table that holds each of them four times.
+struct FixedRowTaps3_32f {
+  static constexpr int kRadius = 1;
+  const float* k;
+  template <class Pixel>
+  float operator()(Pixel p, Order) const {
+    return k[2] * p(1) + (k[0] * p(-1) + k[1] * p(0));
+  }
+};
+
+// Five taps are given as a table that holds each of them four times.
 class TapTable {
  public:
   explicit TapTable(const float* table, int size = 5) : table_(table), size_(size) {}
@@ -41,6 +50,19 @@ struct FixedRowSymmetric5_32f {
     return (k[2] * p(0) + k[0] * (p(-2) + p(2))) + k[1] * (p(-1) + p(1));
   }
 };
+
+// Filters `rows` rows of count + Set::kRadius pixels. `srcAdvance` bytes lie between the end of a row and the next one.
+template <class Set, class Src, class Work>
+void FixedRowKernelByBorder(const Src* src, Work* const* dstRows, int count, int rows, int srcAdvance, Src value,
+                            BorderType borderType, Set set = {}) {
+  const int width = count + Set::kRadius;
+  const Border border(borderType);
+  constexpr int kVector = 16 / sizeof(Work);  // rows with so many outputs before the last ones are wide
+  RowEnds<Src> ends(width, border, value, kVector + Set::kRadius - 1);
+  if (border.kind == BorderKind::Mirror && !border.right) ends.last = Order::MirroredEnd;
+  const std::ptrdiff_t step = width * static_cast<std::ptrdiff_t>(sizeof(Src)) + srcAdvance;
+  for (int i = 0; i < rows; ++i) FixedRow(AddBytes(src, i * step), dstRows[i], 0, width, ends, set);
+}
 
 // ---- One row, without borders: output i is made of the pixels i, i + 1, …
 
