@@ -18,10 +18,12 @@ struct Source {
   Border border;
   T borderPixel[4] = {};  // a copy, since the caller's may lie in the result
 
-  // `pBorderValue` may be null unless the border is constant.
+  Source(const T* pSrc, std::ptrdiff_t srcStep, ImageSize roiSize, int channelCount, Border borderRule)
+      : pixels(pSrc), step(srcStep), size(roiSize), channels(channelCount), border(borderRule) {}
+  // `pBorderValue` is read only where the border is constant.
   Source(const T* pSrc, std::ptrdiff_t srcStep, ImageSize roiSize, int channelCount, Border borderRule,
          const T* pBorderValue)
-      : pixels(pSrc), step(srcStep), size(roiSize), channels(channelCount), border(borderRule) {
+      : Source(pSrc, srcStep, roiSize, channelCount, borderRule) {
     if (border.kind == BorderKind::Constant) std::copy_n(pBorderValue, channels, borderPixel);
   }
 

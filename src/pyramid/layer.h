@@ -35,8 +35,7 @@ Status CheckLayers(const T* pSrc, int srcStep, ImageSize srcRoi, T* pDst, int ds
     return ErrStep;
   if (StepSplitsElement(srcStep, sizeof(T)) || StepSplitsElement(dstStep, sizeof(T))) return ErrStepMultiple;
   if (!RateAccepted(pState->rate)) return ErrBadArg;
-  return run(
-      LayerCall<T>{{pSrc, srcStep, srcRoi, kChannels, Border(BorderMirror), nullptr}, pDst, dstStep, dstRoi, *pState});
+  return run(LayerCall<T>{{pSrc, srcStep, srcRoi, kChannels, Border(BorderMirror)}, pDst, dstStep, dstRoi, *pState});
 }
 
 }  // namespace ryxcv

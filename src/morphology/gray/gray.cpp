@@ -114,7 +114,7 @@ Status DilateErode(const T* pSrc, int srcStep, T* pDst, int dstStep, ImageSize r
   if (roiSize.width > pState->largestRoi.width || roiSize.height > pState->largestRoi.height) return ErrSize;
   if (pSrc == pDst) return ErrInPlace;
 
-  const Source<T> source = {pSrc, srcStep, roiSize, 1, Border(borderType), nullptr};
+  const Source<T> source = {pSrc, srcStep, roiSize, 1, Border(borderType)};
   constexpr std::ptrdiff_t kBlock = 128 / sizeof(T);
   const std::ptrdiff_t width = roiSize.width, last = std::max<std::ptrdiff_t>(width - kBlock, 0);
   for (std::ptrdiff_t y = 0; y < roiSize.height; ++y)
