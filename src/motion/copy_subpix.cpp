@@ -9,8 +9,9 @@
 namespace ryxcv {
 namespace {
 
-// What an offset adds to the next whole number below it; 0 for an infinite one.
-float Fraction(float offset) {
+// What an offset adds to the next whole number below it; 0 for an infinite one. Not inlined: for an offset of 0 the
+// compiler would compute the weights itself, and not round them as the caller has set it.
+[[gnu::noinline]] float Fraction(float offset) {
   const float fraction = offset - std::floor(offset);
   return fraction > 0 ? fraction : 0;
 }

@@ -1,6 +1,7 @@
 #include "ryxcv/copy_subpix.h"
 
 #include <gtest/gtest.h>
+#include <xmmintrin.h>
 
 #include <algorithm>
 #include <array>
@@ -181,3 +182,12 @@ TEST(CopySubpix, ChecksArgumentsInOrder) {
 }
 
 }  // namespace
+
+TEST(CopySubpix, RoundsAsTheCallerHasSet) {
+  const float image[] = {0, 0, 0, 100};
+  float result;
+  _MM_SET_ROUNDING_MODE(_MM_ROUND_DOWN);
+  ryxiCopySubpix_32f_C1R(image, 8, &result, 4, {1, 1}, 0, 0);
+  _MM_SET_ROUNDING_MODE(_MM_ROUND_NEAREST);
+  EXPECT_EQ(result, 9.99999875e-11f);  // to nearest it is 9.99999944e-11
+}
