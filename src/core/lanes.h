@@ -57,10 +57,8 @@ EightFloats LoadEight(const T* p) {
 template <class Run>
 void InEights(std::ptrdiff_t n, Run run) {
   if (n < 8) return run(0, n);
-  for (std::ptrdiff_t done = 0; done < n; done += 8) {
-    const std::ptrdiff_t begin = std::min(done, n - 8);
-    run(begin, begin + 8);
-  }
+  for (std::ptrdiff_t begin = 0; begin + 8 <= n; begin += 8) run(begin, begin + 8);
+  if (n % 8 != 0) run(n - 8, n);
 }
 
 template <>
