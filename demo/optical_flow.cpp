@@ -105,6 +105,6 @@ void ShowOpticalFlow(const Picture& colour, Page& page) {
     for (int c = 0; c < 3; ++c) hue[c] = static_cast<std::uint8_t>(120 + 120 * std::cos(direction + 2.1f * c));
     Line(shown, nearest(points[i]), nearest(next[i]), hue);
   }
-  page.Add("The picture, moved and turned a little: a line for the way of each corner", "ryxiOpticalFlowPyrLK_8u_C1R",
-           shown);
+  page.Add("The picture, moved and turned a little: a line for the way of each corner that was found again",
+           "ryxiOpticalFlowPyrLK_8u_C1R", shown);
 }

@@ -1,14 +1,13 @@
-// Lengths of two-component values: sqrt(x² + y²), of two vectors or of one of complex elements. With a scaleFactor they
-// are multiplied by 2^-scaleFactor, rounded to even, and saturated: (3, 4) gives 5, or 2 with scaleFactor 1.
+// Lengths sqrt(x² + y²), multiplied by 2^-scaleFactor, rounded to even, and saturated: (3, 4) gives 5, or 2 with
+// scaleFactor 1.
 //
-// The kernels check nothing. Source and destination are the same or do not overlap.
+// The kernel checks nothing. Source and destination are the same or do not overlap.
 #pragma once
 
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
 
-#include "core/complex.h"
 #include "core/map.h"
 #include "core/root.h"
 
@@ -33,20 +32,5 @@ inline void MagnitudeKernel_16s_Sfs(const std::int16_t* x, const std::int16_t* y
       return ScaledRoot<std::int16_t>(a * a + b * b, scale);
     });
 }
-
-template <class T>
-void MagnitudeScaled(const Complex<T>* src, T* dst, int n, int scaleFactor) {
-  Map(src, dst, n,
-      [scale = RootScale(scaleFactor)](Complex<T> z) { return ScaledRoot<T>(SquaredMagnitude(z), scale); });
-}
-inline constexpr auto MagnitudeKernel_16sc16s_Sfs = MagnitudeScaled<std::int16_t>;
-inline constexpr auto MagnitudeKernel_32sc32s_Sfs = MagnitudeScaled<std::int32_t>;
-
-template <class T>
-void MagnitudeToFloat(const Complex<T>* src, float* dst, int n) {
-  Map(src, dst, n, [](Complex<T> z) { return static_cast<float>(std::sqrt(SquaredMagnitude(z))); });
-}
-inline constexpr auto MagnitudeKernel_16sc32f = MagnitudeToFloat<std::int16_t>;
-inline constexpr auto MagnitudeKernel_32fc32f = MagnitudeToFloat<float>;
 
 }  // namespace ryxcv

@@ -49,10 +49,6 @@ using FixedRowSum3_8u16s = Weights<1, 1, 1>;
 using FixedRowSum5_8u16s = Weights<1, 1, 1, 1, 1>;
 using FixedRowNeighbours_8u16s = Weights<1, 0, 1>;
 using FixedRowCentre_8u16s = Weights<0, 8, 0>;
-using FixedRowScharr3_8u16s = Weights<3, 10, 3>;
-using FixedRowCentralDiff3_8u16s = Weights<-1, 0, 1>;
-using FixedRowSecondDiff3_8u16s = Weights<1, -2, 1>;
-using FixedRowSmooth3_8u16s = Weights<1, 2, 1>;
 
 struct FixedRowDiff3_32f {
   static constexpr int kRadius = 1;

@@ -1,7 +1,6 @@
 // The work of the flat functions: their checks, in the order in which they are answered, and one call of the driver.
 #pragma once
 
-#include <algorithm>
 #include <cstdint>
 #include <type_traits>
 

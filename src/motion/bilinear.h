@@ -14,11 +14,11 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
-#include <limits>
 #include <numeric>
 #include <type_traits>
 
 #include "core/memory.h"
+#include "core/saturate.h"
 #include "filter/integer_sums.h"
 #include "filter/write_outputs.h"
 
@@ -89,7 +89,7 @@ void StoreShifted(EightIntegers sums, int shift, D* p) {
 }
 template <class D>
 void StoreShifted(std::int32_t sum, int shift, D* p) {
-  *p = static_cast<D>(std::min<int>((sum + (1 << (shift - 1))) >> shift, std::numeric_limits<D>::max()));
+  *p = Saturate<D>((sum + (1 << (shift - 1))) >> shift);
 }
 
 template <int kRows, int kColumns>

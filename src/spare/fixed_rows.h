@@ -1,4 +1,4 @@
-// Row passes that no exported filter uses: their taps are given by the caller.
+// More row passes. Most take their taps from the caller.
 #pragma once
 
 #include <algorithm>
@@ -10,6 +10,11 @@
 #include "filter/sums.h"
 
 namespace ryxcv {
+
+using FixedRowScharr3_8u16s = Weights<3, 10, 3>;
+using FixedRowCentralDiff3_8u16s = Weights<-1, 0, 1>;
+using FixedRowSecondDiff3_8u16s = Weights<1, -2, 1>;
+using FixedRowSmooth3_8u16s = Weights<1, 2, 1>;
 
 struct FixedRowTaps3_32f {
   static constexpr int kRadius = 1;

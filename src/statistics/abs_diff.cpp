@@ -1,10 +1,9 @@
 // Absolute differences of two images, and of an image and a constant.
-#include <algorithm>
 #include <cmath>
-#include <limits>
 #include <type_traits>
 
 #include "core/map.h"
+#include "core/saturate.h"
 #include "ryxcv/accumulate.h"
 #include "statistics/update.h"
 
@@ -33,9 +32,8 @@ Status AbsDiff(Plane<const T, kChannels> a, Plane<const T, kChannels> b, Plane<T
 template <class T, class Value>
 Status AbsDiffC(Plane<const T> image, Plane<T> result, ImageSize size, Value value) {
   if (const Status status = CheckPlanes(size, image, result)) return status;
-  if constexpr (std::is_integral_v<T>) value = std::clamp<int>(value, 0, std::numeric_limits<T>::max());
   for (std::ptrdiff_t y = 0; y < size.height; ++y)
-    Map(image.Row(y), result.Row(y), size.width, [b = static_cast<T>(value)](T a) { return Distance(a, b); });
+    Map(image.Row(y), result.Row(y), size.width, [b = Saturate<T>(value)](T a) { return Distance(a, b); });
   return StatusOk;
 }
 

@@ -104,8 +104,8 @@ inline float FoldLanes(__m128 lanes) {
   return halves[0] + halves[1];
 }
 
-// A lane that takes more pixels than this loses too much of each: 2^23 + 1.4 is 2^23 + 1.
-inline constexpr std::int64_t kLaneLimit = 1 << 22;
+// A lane that takes more pixels than this may stop counting: 2^24 + 1 is 2^24.
+inline constexpr std::int64_t kLaneLimit = 1 << 24;
 
 // Calls add(strip) for the whole region, or for narrow strips of it where two rows would bring a lane more than that.
 template <class Region, class Add>

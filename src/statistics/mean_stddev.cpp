@@ -159,6 +159,9 @@ void AddDistancesOfBand(const PixelRegion<float, 3, false>& region, std::ptrdiff
   lanes.first = AddBand(lanes.first, 0, region.size.width, 4, 0, terms(y));
 }
 
+// Of more squared distances than this, a lane may lose too much: 2^23 + 1.4 is 2^23 + 1.
+constexpr std::int64_t kDistanceLimit = kLaneLimit / 4;
+
 // The sum of the squared distances of all selected pixels, in two sets of lanes. They are handed over at the end of the
 // image, or of each row or band where one of them would take too many pixels.
 template <int kStored, bool kMasked>
@@ -179,7 +182,7 @@ double AddDistances(const PixelRegion<float, kStored, kMasked>& region, SquaredD
       const std::ptrdiff_t x = kMasked ? 0 : AddHalves(lanes.first, lanes.second, width, terms(y));
       lanes.first = AddBand(lanes.first, x, width, 8, 0, terms(y));
     }
-    if (busiestLane > kLaneLimit || y + kRows >= height) {
+    if (busiestLane > kDistanceLimit || y + kRows >= height) {
       sum += FoldLanes(lanes.first + lanes.second);
       lanes = {};
     }

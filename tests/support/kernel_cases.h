@@ -10,7 +10,7 @@
 #include <type_traits>
 #include <vector>
 
-#include "core/complex.h"
+#include "spare/complex.h"
 #include "support/image.h"
 
 template <class T>

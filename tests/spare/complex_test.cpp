@@ -1,4 +1,4 @@
-#include "core/complex.h"
+#include "spare/complex.h"
 
 #include <cmath>
 #include <cstdint>
@@ -96,4 +96,18 @@ TEST(ComplexLevel, ReplacesMagnitudesBeyondAThreshold) {
   CheckCases<D>(above, With(MagnitudeToValueGTKernel_64fc, 1.0, D{7, 7}));
   CheckCases<D>(below, OnCopy(MagnitudeToValueLTKernel_64fc_I, 1.0, D{7, 7}));
   CheckCases<D>(above, OnCopy(MagnitudeToValueGTKernel_64fc_I, 1.0, D{7, 7}));
+}
+
+TEST(Root, MeasuresComplexElements) {
+  using C = Complex16;
+  using F = Complex<float>;
+  CheckCases<C, std::int16_t>({{{3, 4}, 2}, {{-32768, -32768}, 23170}, {{0, 0}, 0}},
+                              With(MagnitudeKernel_16sc16s_Sfs, 1));
+  CheckCases<C, float>({{{3, -4}, 5}, {{-32768, -32768}, 46340.9492f}, {{0, 0}, 0}}, MagnitudeKernel_16sc32f);
+  CheckCases<F, float>({{{3, -4}, 5}, {{0, 1e-30f}, 1e-30f}, {{1e30f, 0}, 1e30f}, {{INFINITY, NAN}, NAN}},
+                       MagnitudeKernel_32fc32f);
+  CheckCases<Complex<std::int32_t>, std::int32_t>({{{INT32_MIN, INT32_MIN}, INT32_MAX}, {{-3, 4}, 5}},
+                                                  With(MagnitudeKernel_32sc32s_Sfs, 0));
+  CheckCases<Complex<std::int32_t>, std::int32_t>({{{INT32_MIN, INT32_MIN}, 1518500250}, {{-3, 4}, 2}},
+                                                  With(MagnitudeKernel_32sc32s_Sfs, 1));
 }

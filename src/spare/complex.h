@@ -1,5 +1,6 @@
-// Kernels for vectors of complex elements: roots, and magnitudes brought to a level or replaced by a value. They check
-// nothing. Source and destination are the same or do not overlap; kernels that end in _I take one vector.
+// Kernels for vectors of complex elements: roots, magnitudes, and elements whose magnitude is brought to a level or
+// replaced. They check nothing. Source and destination are the same or do not overlap; kernels that end in _I take one
+// vector.
 #pragma once
 
 #include <algorithm>
@@ -31,6 +32,23 @@ double Magnitude(Complex<T> z) {
   const bool exact = std::isnormal(square) || std::isnan(square);
   return exact ? std::sqrt(square) : std::hypot(double(z.re), double(z.im));
 }
+
+// --- Magnitudes. With a scaleFactor they are multiplied by 2^-scaleFactor, rounded to even, and saturated ---
+
+template <class T>
+void MagnitudeScaled(const Complex<T>* src, T* dst, int n, int scaleFactor) {
+  Map(src, dst, n,
+      [scale = RootScale(scaleFactor)](Complex<T> z) { return ScaledRoot<T>(SquaredMagnitude(z), scale); });
+}
+inline constexpr auto MagnitudeKernel_16sc16s_Sfs = MagnitudeScaled<std::int16_t>;
+inline constexpr auto MagnitudeKernel_32sc32s_Sfs = MagnitudeScaled<std::int32_t>;
+
+template <class T>
+void MagnitudeToFloat(const Complex<T>* src, float* dst, int n) {
+  Map(src, dst, n, [](Complex<T> z) { return static_cast<float>(std::sqrt(SquaredMagnitude(z))); });
+}
+inline constexpr auto MagnitudeKernel_16sc32f = MagnitudeToFloat<std::int16_t>;
+inline constexpr auto MagnitudeKernel_32fc32f = MagnitudeToFloat<float>;
 
 // --- Roots: of the two, the one whose real part is not negative. -4 gives 2i, also as -4 - 0i ---
 
