@@ -116,10 +116,12 @@ class LowSums {
     return static_cast<std::int32_t>(sum);
   }
 
-  // All arguments are copies. The stores can't change them, so they stay in registers.
+  // All arguments are copies. The stores can't change them, so they stay in registers. The loop is so short that its
+  // address would matter, were it not unrolled.
   template <bool kSymmetric, class Division, class Rows, std::size_t kRows>
   static void WriteVectors(Taps<std::int16_t, kSize> taps, Division division, Rows rows,
                            std::array<std::int16_t*, kRows> results, std::ptrdiff_t begin, std::ptrdiff_t end) {
+#pragma GCC unroll 2
     for (std::ptrdiff_t x = begin; x < end; x += 8) {
       __m128i sums[kRows];
       for (std::size_t r = 0; r < kRows; ++r)
