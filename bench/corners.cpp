@@ -22,23 +22,25 @@ static auto Fast9() {
   };
 }
 
-// Lines among the edges of a texture.
-static auto HoughLines() {
-  return [] {
+// Lines among the edges of a picture: those with more votes than the threshold.
+static auto HoughLines(std::vector<std::uint8_t>(picture)(), int threshold, int capacity) {
+  return [=] {
     const PolarPoint delta = {1, 3.14159f / 180};
     int bufferSize = 0;
-    ryxiHoughLineGetSize_8u_C1R(kFrame, delta, 100, &bufferSize);
-    std::vector<std::uint8_t> edges = Texture(), buffer(bufferSize);
+    ryxiHoughLineGetSize_8u_C1R(kFrame, delta, capacity, &bufferSize);
+    std::vector<std::uint8_t> edges = picture(), buffer(bufferSize);
     ryxiCannyBorderGetSize(kFrame, DerivFilterSobel, MaskSize3x3, DataType8u, &bufferSize);
     std::vector<std::uint8_t> cannyBuffer(bufferSize);
     ryxiCannyBorder_8u_C1R(edges.data(), kFrame.width, edges.data(), kFrame.width, kFrame, DerivFilterSobel,
                            MaskSize3x3, BorderReplicate, 0, 120, 240, NormFlagL2, cannyBuffer.data());
-    return [=]() mutable {
-      PolarPoint lines[100];
+    return [=, lines = std::vector<PolarPoint>(capacity)]() mutable {
       int count;
-      ryxiHoughLine_8u32f_C1R(edges.data(), kFrame.width, kFrame, delta, 400, lines, 100, &count, buffer.data());
+      ryxiHoughLine_8u32f_C1R(edges.data(), kFrame.width, kFrame, delta, threshold, lines.data(), capacity, &count,
+                              buffer.data());
     };
   };
 }
 
-static const Workload kWorkloads[] = {{"fast9_8u", Fast9()}, {"hough_8u", HoughLines()}};
+static const Workload kWorkloads[] = {{"fast9_8u", Fast9()},
+                                      {"hough_8u", HoughLines(Texture, 400, 100)},
+                                      {"hough_8u_meadow", HoughLines(Meadow, 50, 50000)}};

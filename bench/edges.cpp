@@ -4,14 +4,17 @@
 #include "ryxcv/corners.h"
 #include "workload.h"
 
-static const Workload kCanny("canny_8u", [] {
-  int size = 0;
-  ryxiCannyBorderGetSize(kFrame, DerivFilterSobel, MaskSize3x3, DataType8u, &size);
-  return [source = Texture(), result = Pixels<std::uint8_t>(), buffer = std::vector<std::uint8_t>(size)]() mutable {
-    ryxiCannyBorder_8u_C1R(source.data(), kFrame.width, result.data(), kFrame.width, kFrame, DerivFilterSobel,
-                           MaskSize3x3, BorderReplicate, 0, 40, 90, NormFlagL2, buffer.data());
+static auto Canny(std::vector<std::uint8_t>(picture)()) {
+  return [=] {
+    int size = 0;
+    ryxiCannyBorderGetSize(kFrame, DerivFilterSobel, MaskSize3x3, DataType8u, &size);
+    return [source = picture(), result = Pixels<std::uint8_t>(), buffer = std::vector<std::uint8_t>(size)]() mutable {
+      ryxiCannyBorder_8u_C1R(source.data(), kFrame.width, result.data(), kFrame.width, kFrame, DerivFilterSobel,
+                             MaskSize3x3, BorderReplicate, 0, 40, 90, NormFlagL2, buffer.data());
+    };
   };
-});
+}
+static const Workload kCanny[] = {{"canny_8u", Canny(Texture)}, {"canny_8u_meadow", Canny(Meadow)}};
 
 static const Workload kHarris("harris_8u", [] {
   int size = 0;

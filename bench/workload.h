@@ -55,6 +55,16 @@ inline std::vector<std::uint8_t> Texture() {
   return texture;
 }
 
+// As photographs are: flat parts beside fine ones. A sky that gets brighter toward the horizon, and grass below it.
+inline std::vector<std::uint8_t> Meadow() {
+  std::vector<std::uint8_t> pixels = Pixels<std::uint8_t>();
+  const int horizon = kFrame.width * kFrame.height / 2;
+  for (int i = 0; i < horizon; ++i) pixels[i] = static_cast<std::uint8_t>(160 + i / kFrame.width / 8 + pixels[i] / 128);
+  for (int i = horizon; i + 1 < kFrame.width * kFrame.height; ++i)
+    pixels[i] = static_cast<std::uint8_t>((pixels[i] + pixels[i + 1]) / 2);
+  return pixels;
+}
+
 struct Workload {
   template <class SetUp>
   Workload(const char* name, SetUp setUp, double count = double(kFrame.width) * kFrame.height) {
