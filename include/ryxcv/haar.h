@@ -64,8 +64,8 @@ RYXCV_API Status RYXCV_CALL ryxiHaarClassifierInit_32s(HaarClassifierState* pSta
                                                        int length);
 
 /* The same with rectangles that are turned by 45 degrees: x and y are the top corner, `width` counts steps down and to
- * the right, `height` steps down and to the left. It is at most x + 1. Features keep their order. Only the Mixed
- * functions below serve such a stage. */
+ * the right, `height` steps down and to the left. It is at most x + 1. The first pixels are those of row y + 1 in the
+ * columns x and x + 1. Features keep their order. Only the Mixed functions below serve such a stage. */
 RYXCV_API Status RYXCV_CALL ryxiTiltedHaarClassifierInit_32f(HaarClassifierState* pState, const ImageRect* pFeature,
                                                              const float* pWeight, const float* pThreshold,
                                                              const float* pVal1, const float* pVal2, const int* pNum,

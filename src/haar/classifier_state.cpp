@@ -24,12 +24,11 @@ ByteCount RecordsSize(ByteCount rectCount, int length) {
          sizeof(HaarClassifierState);
 }
 
-// Whether an int can hold the coordinates of the corners, and none lies further than a column to the left of the window
-// or a row above it. Those are still there: a tilted integral image has one column and one row more than an upright
-// one.
+// Whether an int can hold the size of the window, and no corner lies further than a column to the left of it or a row
+// above it. Those are still there: a tilted integral image has one column and one row more than an upright one.
 bool InWindow(ImageRect r, bool tilted) {
   const std::int64_t x = r.x, y = r.y, left = tilted ? x - r.height : x, bottom = y + r.height + (tilted ? r.width : 0);
-  return std::min(left, y) >= -1 && std::max(x + r.width, bottom) <= INT32_MAX;
+  return std::min(left, y) >= -1 && std::max(x + r.width + tilted, bottom) <= INT32_MAX;
 }
 
 template <class Number>
@@ -112,7 +111,9 @@ Status WindowSize(const HaarClassifierState* pState, ImageSize* pSize) {
     const auto* const rects = RecordAt<const HaarRectRecord<float>>(pState, features[i].rects);
     for (std::int32_t j = 0; j < features[i].rectCount; ++j) {
       const Corners corners = rects[j].corners;
-      size = {std::max(size.width, corners.c.x), std::max(size.height, corners.a.y)};
+      // The pixels of a tilted rectangle reach a column further than its corners.
+      const int right = corners.c.x + static_cast<int>(features[i].indexAndTilt & 1);
+      size = {std::max(size.width, right), std::max(size.height, corners.a.y)};
     }
   }
   *pSize = size;

@@ -144,8 +144,9 @@ TEST(HaarClassifier, RefusesRectanglesBeforeItWrites) {
        {Case{{1, 0, 1, 2}, StatusOk, StatusOk}, Case{{1, 0, 1, 3}, StatusOk, ErrBadArg},
         Case{{-1, 0, 1, 1}, ErrBadArg, ErrBadArg}, Case{{0, -1, 1, 1}, ErrBadArg, ErrBadArg},
         Case{{0, 0, 0, 1}, ErrBadArg, ErrBadArg}, Case{{0, 0, 1, 0}, ErrBadArg, ErrBadArg},
-        // corners that an int can't hold
-        Case{{INT32_MAX, 0, 1, 1}, ErrBadArg, ErrBadArg}, Case{{0, INT32_MAX - 1, 1, 1}, StatusOk, ErrBadArg}}) {
+        // windows that an int can't hold
+        Case{{INT32_MAX, 0, 1, 1}, ErrBadArg, ErrBadArg}, Case{{0, INT32_MAX - 1, 1, 1}, StatusOk, ErrBadArg},
+        Case{{INT32_MAX - 1, 0, 1, 1}, StatusOk, ErrBadArg}}) {
     SCOPED_TRACE(testing::Message() << c.rect.x << ", " << c.rect.y << ", " << c.rect.width << "x" << c.rect.height);
     const std::vector<FloatFeature> features = {{{{{0, 0, 1, 1}, 1}, {c.rect, 1}}, 0, 0, 0}};
     const Stage<float> upright(features), tilted(features, true);
@@ -181,6 +182,7 @@ TEST(HaarClassifier, TiltsFeaturesOnce) {
   EXPECT_EQ(stage.Tilt({1, 0}, 1), StatusOk);
   EXPECT_EQ(Flat(stage.corners(1, 0)), (std::vector{5, 8, 1, 4, 6, 7, 2, 3}));
   EXPECT_EQ(Flat(stage.corners(0, 0)), (std::vector{4, 1, 0, 1, 4, 0, 0, 0}));
+  EXPECT_EQ(stage.window().width, 7);
   EXPECT_EQ(stage.window().height, 8);
   EXPECT_EQ(stage.Tilt({0, 1}, 1), ErrBadArg);
 
