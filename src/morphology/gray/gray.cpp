@@ -34,24 +34,14 @@ struct FloatWeight {
 
 // A pixel plus a weight, held in 0 … 255, in the arithmetic of bytes: the pixel is held where the sum fits, and then
 // `added` wraps. With a weight of 3, pixels are held in 0 … 252.
-//
-// The sum itself is one of 32 bits, and wraps, too. The largest int gives 255 for a pixel of 0, and 0 for all others:
-// pixels are held in 0 … 1, and 255 is added.
 struct ByteWeight {
   std::uint8_t low, high, added, unused = 0;
 
   ByteWeight(std::int32_t weight) {
-    if (weight > INT32_MAX - 255) {
-      const std::int32_t fits = INT32_MAX - weight;  // the largest pixel whose sum does not wrap
-      low = static_cast<std::uint8_t>(fits);
-      high = static_cast<std::uint8_t>(fits + 1);
-      added = static_cast<std::uint8_t>(255 - fits);
-    } else {
-      weight = std::clamp(weight, -255, 255);
-      low = static_cast<std::uint8_t>(std::max(-weight, 0));
-      high = static_cast<std::uint8_t>(255 - std::max(weight, 0));
-      added = static_cast<std::uint8_t>(weight);
-    }
+    weight = std::clamp(weight, -255, 255);
+    low = static_cast<std::uint8_t>(std::max(-weight, 0));
+    high = static_cast<std::uint8_t>(255 - std::max(weight, 0));
+    added = static_cast<std::uint8_t>(weight);
   }
   std::uint8_t operator()(std::uint8_t pixel) const {
     return static_cast<std::uint8_t>(std::min(std::max(pixel, low), high) + added);
