@@ -153,8 +153,7 @@ RYXCV_API Status RYXCV_CALL ryxiFastNGetBufferSize(const uint8_t* pSpec, ImageSi
  *
  * A corner's byte in pDst is 0x40 if the ring is brighter there, 0x80 if it is darker. Its lower six bits hold the bin
  * of the direction in which the ring gets brighter: bin 0 starts at the left, and the next ones follow by way of the
- * bottom. Where a corner points straight to the left, the bin can be the number of bins, which means bin 0. The byte in
- * pScore is the smallest difference to the n points; pScore may be null without FastNScore.
+ * bottom. The byte in pScore is the smallest difference to the n points; pScore may be null without FastNScore.
  *
  * WarnRegionTrimmed: the region reaches over the edges of the image, and the results start with its first pixel inside.
  * If there is none, nothing was written, not even the number of corners. */

@@ -14,6 +14,7 @@ class Orientation {
  public:
   Orientation(const FastNSpec& spec, const std::ptrdiff_t* offsets)
       : points_(FindRing(spec.radius)->points),
+        bins_(spec.orientationBins),
         nineOfSixteen_(spec.IsNineOfSixteen()),
         binsPerRadian_(nineOfSixteen_ ? spec.Table()[2 * points_] : spec.orientationBins * 0.15915494f),
         offsets_(offsets) {
@@ -30,7 +31,8 @@ class Orientation {
     const Direction to = nineOfSixteen_ ? SumOfSixteen(pixel) : Sum(pixel);
     float angle = static_cast<float>(std::atan2(double{to.cosine}, double{to.sine}));
     if (angle < 0) angle = nineOfSixteen_ ? angle + 6.2831855f : static_cast<float>(angle + 6.283185307179586);
-    return static_cast<int>(angle * binsPerRadian_) & 63;
+    // Just below a full turn, rounding can give the number of bins.
+    return static_cast<int>(angle * binsPerRadian_) % bins_;
   }
 
  private:
@@ -66,7 +68,7 @@ class Orientation {
                      d[3] - d[5] - d[11] + d[13], d[0] - d[8])};
   }
 
-  int points_;
+  int points_, bins_;
   bool nineOfSixteen_;
   float binsPerRadian_;
   const std::ptrdiff_t* offsets_;

@@ -161,12 +161,12 @@ TEST(FastN, ComparesWithTheWholePartOfTheThreshold) {
 }
 
 // Straight to the left, rounding can give an angle just below a full turn.
-TEST(FastN, CanGiveTheNumberOfBins) {
+TEST(FastN, StartsAgainAfterAFullTurn) {
   Image<std::uint8_t> image(11, 11), corners(11, 11), scores(11, 11);
   Fill(image, [](int x, int y, int) { return x == 5 && y == 5 ? 0 : x < 5 ? 200 : 100; });
   int count = 0;
   ASSERT_EQ((Detector{{11, 11}, 5, 15, 8, 39, 5}).Find(image, {0, 0}, {11, 11}, corners, scores, &count), StatusOk);
-  EXPECT_EQ(corners(5, 5), 0x40 + 8);
+  EXPECT_EQ(corners(5, 5), 0x40);
 }
 
 // Straight down, the angle would be that between two bins.
