@@ -45,12 +45,12 @@ void ShowDistances(const Picture& colour, Page& page) {
                                            buffer.data()));
   page.Add("How far the next scribble is", "ryxiTrueDistanceTransform_8u32f_C1R", Shown(distances, size));
 
+  const float radius = 5;
   Must(ryxiFastMarchingGetBufferSize_8u32f_C1R(size, &bufferSize));
   buffer.resize(bufferSize);
-  Must(ryxiFastMarching_8u32f_C1R(mask.pixels.data(), mask.step(), distances.data(), distanceStep, size, 0,
+  Must(ryxiFastMarching_8u32f_C1R(mask.pixels.data(), mask.step(), distances.data(), distanceStep, size, radius,
                                   buffer.data()));
   const auto repair = [&](const char* title, InpaintMethod method) {
-    const float radius = 5;
     Must(ryxiInpaintGetSize(mask.pixels.data(), mask.step(), size, radius, method, 3, &stateSize, &bufferSize));
     std::vector<std::uint8_t> record(stateSize);
     buffer.resize(bufferSize);

@@ -2,14 +2,15 @@
  * those around them, from the edge of the mask inwards.
  *
  * In this example, `mask` is not 0 where `image` is to be repaired. The order in which pixels are filled comes from a
- * map of their distances to the edge of the mask:
+ * map of their distances to the edge of the mask. InpaintMarching also weighs the pixels around the mask by theirs, so
+ * the map has the radius of the inpainting, 5:
  *
  *   int bufferSize, stateSize;
  *   ryxiFastMarchingGetBufferSize_8u32f_C1R(size, &bufferSize);
  *   uint8_t* buffer = malloc(bufferSize);
  *   float* distances = malloc(size.width * size.height * sizeof(float));
  *   const int distanceStep = size.width * sizeof(float);
- *   ryxiFastMarching_8u32f_C1R(mask, maskStep, distances, distanceStep, size, 0, buffer);
+ *   ryxiFastMarching_8u32f_C1R(mask, maskStep, distances, distanceStep, size, 5, buffer);
  *
  *   ryxiInpaintGetSize(mask, maskStep, size, 5, InpaintMarching, 3, &stateSize, &bufferSize);
  *   buffer = realloc(buffer, bufferSize);
