@@ -65,6 +65,9 @@ RYXCV_API Status RYXCV_CALL ryxiLineSuppression_8u_C1R(const uint8_t* pSrc, int 
  * only the derivatives read pixels, not the window: tiles show seams. Source and destination do not overlap, but the
  * smaller eigenvalues may replace an image of floats.
  *
+ * With BorderConstant, the border value also surrounds the products of the derivatives. In pictures from 0 to 1, one
+ * other than 0 makes the frame look like corners.
+ *
  * The kernel is no DerivFilterType: DerivFilterSobel has the value of EigenKernelSobelNeg. */
 typedef int32_t EigenKernelType;
 enum {
@@ -179,7 +182,8 @@ RYXCV_API Status RYXCV_CALL ryxiFastN2DToVec_8u(const uint8_t* pCorner, int corn
 /* ---- Peaks of any image, such as a corner response. They are listed row by row, until there are maxPeakCount. A peak
  * is a positive pixel that is the largest of its neighbourhood, or another one that is the smallest, if its magnitude
  * exceeds the threshold. Equal neighbours are all peaks. The neighbourhood is the square of 3x3 pixels for NormCodeInf,
- * and the pixel with the four beside, above and below it for NormCodeL1.
+ * and the pixel with the four beside, above and below it for NormCodeL1. Skip the negative peaks of a Harris response:
+ * they are edges.
  *
  * A frame of borderWidth pixels, at least 1, is not searched. The buffer's size depends on the width alone. */
 RYXCV_API Status RYXCV_CALL ryxiFindPeaks3x3GetBufferSize_32f_C1R(int roiWidth, int* pBufferSize);

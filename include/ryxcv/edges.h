@@ -25,7 +25,10 @@ extern "C" {
 /* Edges of an image. It isn't smoothed first, so blur away its noise. `filterType` is DerivFilterSobel, with either
  * mask, or DerivFilterScharr, with MaskSize3x3. The border is BorderReplicate or BorderConstant, with the flags of the
  * sides where the image goes on in memory, or BorderInMem. The edges may overwrite the image. The size query ignores
- * `filterType` and `dataType`. */
+ * `filterType` and `dataType`.
+ *
+ * Edges are not followed from one tile to the next, so let tiles overlap. For most photographs, 64 pixels more on each
+ * side are enough. */
 RYXCV_API Status RYXCV_CALL ryxiCannyBorderGetSize(ImageSize roiSize, DerivFilterType filterType, MaskSize mask,
                                                    DataType dataType, int* pBufferSize);
 RYXCV_API Status RYXCV_CALL ryxiCannyBorder_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep,
@@ -55,7 +58,10 @@ RYXCV_API Status RYXCV_CALL ryxiCanny_32f8u_C1R_L(const float* pDx, int dxStep, 
  *
  *   NormCodeInf   the largest; for floats, the largest magnitude
  *   NormCodeL1    the mean, rounded; 16u images get up to 4 less. For floats, the sum of the magnitudes
- *   NormCodeL2    the root of the mean square */
+ *   NormCodeL2    the root of the mean square
+ *
+ * The result has no sign. It suits watersheds (see segmentation.h), but not ryxiCanny_*, which takes directions from
+ * signs. */
 RYXCV_API Status RYXCV_CALL ryxiGradientColorToGray_8u_C3C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst,
                                                              int dstStep, ImageSize roiSize, NormCode norm);
 RYXCV_API Status RYXCV_CALL ryxiGradientColorToGray_16u_C3C1R(const uint16_t* pSrc, int srcStep, uint16_t* pDst,

@@ -27,6 +27,9 @@
  * one for each channel) or BorderDefault, which changes no result, with the flags of the sides where the image goes on
  * in memory, or BorderInMem. There, the pixels under the mask are read. The destination must not overlap the source.
  *
+ * Fill the NaNs of an image first. Near one, the extreme forgets what it had found before: a closing would move the
+ * holes of a depth picture, but fills them where they are 0.
+ *
  * A specification serves regions of any size and any number of threads at once, and stays at the address where it was
  * built. The buffer is scratch memory for regions of the size that it was asked for. */
 #ifndef RYXCV_MORPHOLOGY_H
