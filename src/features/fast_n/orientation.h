@@ -31,8 +31,8 @@ class Orientation {
     const Direction to = nineOfSixteen_ ? SumOfSixteen(pixel) : Sum(pixel);
     float angle = static_cast<float>(std::atan2(double{to.cosine}, double{to.sine}));
     if (angle < 0) angle = nineOfSixteen_ ? angle + 6.2831855f : static_cast<float>(angle + 6.283185307179586);
-    // Just below a full turn, rounding can give the number of bins.
-    return static_cast<int>(angle * binsPerRadian_) % bins_;
+    const int bin = static_cast<int>(angle * binsPerRadian_);
+    return bin < bins_ ? bin : 0;  // just below a full turn, rounding can give the number of bins
   }
 
  private:
