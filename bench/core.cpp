@@ -1,4 +1,4 @@
-// Routines of src/core on whole images: fills, thresholds, roots and conversions.
+// Routines of src/core on whole images: fills, roots and conversions. And a threshold of src/spare.
 #include "core/convert.h"
 #include "core/fill.h"
 #include "core/magnitude.h"

@@ -79,7 +79,9 @@ RYXCV_API Status RYXCV_CALL ryxiAddWeighted_32f_C1R(const float* pSrc1, int src1
                                                     float* pDst, int dstStep, ImageSize roiSize, float alpha);
 
 /* Keeps the time when something last moved at each pixel. Where the silhouette is not 0, that is `timestamp`.
- * Elsewhere, times before timestamp - mhiDuration are forgotten: they become 0. */
+ * Elsewhere, times before timestamp - mhiDuration are forgotten: they become 0.
+ *
+ * Count seconds from the start of the video. As floats, those since 1970 advance in steps of 128. */
 RYXCV_API Status RYXCV_CALL ryxiUpdateMotionHistory_8u32f_C1IR(const uint8_t* pSilhouette, int silhStep, float* pMHI,
                                                                int mhiStep, ImageSize roiSize, float timestamp,
                                                                float mhiDuration);

@@ -55,7 +55,7 @@ RYXCV_API Status RYXCV_CALL ryxiFGMMInit_8u_C3R(ImageSize roiSize, int nGauss, c
 /* Learns the next frame, and tells in the one-channel mask pDst what is foreground. The region is that of Init.
  *
  * pModel replaces the parameters, from this frame on; it may be null. learningRate is the weight of the frame, 0 to 1;
- * if it is negative, it follows from the number of frames seen. */
+ * if it is negative, it follows from the number of frames seen. At 0, nothing is learned but the first frame. */
 RYXCV_API Status RYXCV_CALL ryxiFGMMForeground_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep,
                                                       ImageSize roiSize, FgmmState* pState, const FgmmModel* pModel,
                                                       double learningRate);

@@ -11,8 +11,9 @@
  *   C3CMR   the same for one channel of three
  *
  * What isn't selected has no effect, not even a NaN. Sums of 8- and 16-bit pixels are exact, but for the L2 norms of
- * 16-bit images, which round like floats. Sums of floats are formed in single precision in short runs. Where the rows
- * start, modulo 16 bytes, can change the last bits of what ryxiMean_StdDev_32f_* tells, and of 16u L2 norms. */
+ * 16-bit images, which round like floats. Floats are added up in single precision in short runs. Their sums are good to
+ * some 0.00001 of the mean, in very long rows and narrow columns to 0.001; smaller deviations mean nothing. Where the
+ * rows start, modulo 16 bytes, can change the last bits of what ryxiMean_StdDev_32f_* tells, and of 16u L2 norms. */
 #ifndef RYXCV_STATISTICS_H
 #define RYXCV_STATISTICS_H
 

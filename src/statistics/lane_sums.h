@@ -104,14 +104,11 @@ inline float FoldLanes(__m128 lanes) {
   return halves[0] + halves[1];
 }
 
-// A lane that takes more pixels than this may stop counting: 2^24 + 1 is 2^24.
-inline constexpr std::int64_t kLaneLimit = 1 << 24;
-
-// Calls add(strip) for the whole region, or for narrow strips of it where two rows would bring a lane more than that.
+// Calls add(strip) for strips of the region. Of longer rows, a lane would lose too much: 2^24 + 1 is 2^24.
 template <class Region, class Add>
 void ForStrips(const Region& region, Add add) {
-  const std::ptrdiff_t width = region.size.width, strip = width <= 2 * kLaneLimit ? width : 1 << 16;
-  for (std::ptrdiff_t x = 0; x < width; x += strip) add(region.Part(x, strip));
+  constexpr std::ptrdiff_t kWidest = 1 << 16;
+  for (std::ptrdiff_t x = 0; x < region.size.width; x += kWidest) add(region.Part(x, kWidest));
 }
 
 }  // namespace ryxcv

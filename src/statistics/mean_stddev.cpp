@@ -159,8 +159,8 @@ void AddDistancesOfBand(const PixelRegion<float, 3, false>& region, std::ptrdiff
   lanes.first = AddBand(lanes.first, 0, region.size.width, 4, 0, terms(y));
 }
 
-// Of more squared distances than this, a lane may lose too much: 2^23 + 1.4 is 2^23 + 1.
-constexpr std::int64_t kDistanceLimit = kLaneLimit / 4;
+// A lane that holds this many squared distances may round the next one by a thirty-second.
+constexpr std::int64_t kDistanceLimit = 1 << 19;
 
 // The sum of the squared distances of all selected pixels, in two sets of lanes. They are handed over at the end of the
 // image, or of each row or band where one of them would take too many pixels.

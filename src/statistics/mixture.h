@@ -73,7 +73,7 @@ struct Mixture {
       away = At(k) - colour;
       const float distance = SumOfThree(away * away), variance = At(k)[3];
       away[3] = variance - distance;
-      if (sum < model.backgroundRatio && distance < model.backgroundThreshold * variance) background = true;
+      if (sum < model.backgroundRatio && distance < model.backgroundThreshold * variance) background |= Weight(k) > 0;
       if (distance < model.fitThreshold * variance) break;
       fade(k);
     }
@@ -95,7 +95,8 @@ struct Mixture {
       for (k = 0; k < end; ++k) Weight(k) /= sum;
 
     *count = static_cast<std::uint8_t>(held);
-    if (!fits) Add(std::min(held, room - 1), colour, model, rates);
+    // Frames that count nothing add no component, but for the first.
+    if (!fits && (rates.learn > 0 || held == 0)) Add(std::min(held, room - 1), colour, model, rates);
     return background;
   }
 

@@ -55,7 +55,7 @@ TEST(MeanStdDev, IsExactForIntegers) {
   TestIntegers(kMeanStdDev16u, kMean16u);
 }
 
-// ---- Floats: in the prescribed order.
+// ---- Floats: in lanes, in an order that size and alignment decide.
 
 Sums PlainSums(const Sample<float>& s, bool masked) {
   const int width = s.width(), height = s.height(), pixels = width * height, coi = s.coi;
@@ -244,9 +244,9 @@ TEST(MeanStdDev, HoldsLargeSums) {
   ExpectConstant<std::uint16_t>(kMeanStdDev16u, {2050, 2049}, 65535);  // a double rounds this sum of squares
 }
 
-// One float can't add up the pixels of these columns, nor their squared distances from the mean.
-TEST(MeanStdDev, HoldsLongColumnsOfFloats) {
-  for (const ImageSize size : {ImageSize{1, (1 << 24) + 2}, {3, 1500000}}) {
+// One float can't add up the pixels of a long column, nor eight the squared distances of a large picture.
+TEST(MeanStdDev, HoldsManyFloats) {
+  for (const ImageSize size : {ImageSize{1, (1 << 24) + 2}, {3, 1500000}, {3000, 2000}}) {
     std::vector<float> pixels(size.width * size.height);
     for (std::size_t i = 0; i < pixels.size(); ++i) pixels[i] = i % 2 ? 100 : 102.5f;
     double mean = 0, deviation = 0;
@@ -258,9 +258,9 @@ TEST(MeanStdDev, HoldsLongColumnsOfFloats) {
 
 // One float can't hold 2^24 and a 1 that comes later.
 TEST(MeanStdDev, HoldsLongRowsOfFloats) {
-  Image<float> row((1 << 25) + 16, 1);  // of zeros
+  Image<float> row((1 << 16) + 16, 1);  // of zeros
   row(0, 0) = 1 << 24;
-  row(1 << 25, 0) = row((1 << 25) + 8, 0) = 1;
+  row(1 << 16, 0) = row((1 << 16) + 8, 0) = 1;
   double mean = 0;
   EXPECT_EQ(kMeanStdDev32f.c1r(row.data(), row.step(), row.size(), &mean, nullptr), StatusOk);
   EXPECT_EQ(mean, ((1 << 24) + 2) / double(row.width()));

@@ -33,7 +33,9 @@ struct PlainMixture {
       c.weight = c.weight * keep - prune;
       const float away[] = {c.mean[0] - x[0], c.mean[1] - x[1], c.mean[2] - x[2]};
       const float distance = square(away[0], away[1], away[2]);
-      if (!fits && sum < model.backgroundRatio && distance < model.backgroundThreshold * c.variance) background = true;
+      if (!fits && components[k].weight > 0 && sum < model.backgroundRatio &&
+          distance < model.backgroundThreshold * c.variance)
+        background = true;
       if (!fits && distance < model.fitThreshold * c.variance) {
         fits = true;
         c.weight += rate;
@@ -52,7 +54,7 @@ struct PlainMixture {
     }
     for (std::size_t k = 0; k < end && sum != 0; ++k) components[k].weight /= sum;
 
-    if (!fits) {
+    if (!fits && (rate > 0 || components.empty())) {
       if (components.size() == model.gaussiansInUse) components.pop_back();
       for (Component& c : components) c.weight *= keep;
       components.push_back(
@@ -183,16 +185,15 @@ TEST(Mixture, TellsBackgroundShadowAndForeground) {
   EXPECT_EQ(night.Show(200, 100, 50, 0.1), 255) << "black has no shades, and ends the search for them";
 }
 
-// At rate 0 a new component has no weight. It must not spoil its colour when it is seen again.
+// What isn't seen any more loses its weight. It is no background then, and rate 0 must not spoil its colour.
 TEST(Mixture, KeepsColoursWithoutWeight) {
   FgmmModel model = kModel;
   model.backgroundRatio = 2;
+  model.detectShadows = 0;
   const State state({1, 1}, 2, model);
-  state.Show(200, 100, 50, 0);
-  for (int i = 0; i < 3; ++i) state.Show(10, 20, 30, 0);
+  for (int i = 0; i < 99; ++i) state.Show(i == 0 ? 10 : 200, 100, 50, 0.1);
+  EXPECT_EQ(state.Show(10, 100, 50, 0), 255);
   EXPECT_EQ(state.Background(), (std::vector{200, 100, 50}));
-  state.Show(10, 20, 30, 1);
-  EXPECT_EQ(state.Background(), (std::vector{10, 20, 30}));
 }
 
 TEST(Mixture, LearnsForever) {

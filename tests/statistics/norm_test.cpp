@@ -232,11 +232,11 @@ TEST(Norm, HoldsLargeSums) {
 
 // One float can't hold 2^24 and a 1 that comes later.
 TEST(Norm, HoldsLongRowsOfFloats) {
-  Image<float> row((1 << 25) + 16, 1);  // of zeros
+  Image<float> row((1 << 16) + 16, 1);  // of zeros
   Image<std::uint8_t> mask(row.width(), 1);
   row(0, 0) = 1 << 24;
-  for (const int x : {1 << 25, (1 << 25) + 8}) row(x, 0) = 1;
-  for (const int x : {0, 1 << 25, (1 << 25) + 8}) mask(x, 0) = 1;
+  for (const int x : {1 << 16, (1 << 16) + 8}) row(x, 0) = 1;
+  for (const int x : {0, 1 << 16, (1 << 16) + 8}) mask(x, 0) = 1;
   double norm = 0;
   kL1_32f.image(row.data(), row.step(), mask.data(), mask.step(), row.size(), &norm);
   EXPECT_EQ(norm, (1 << 24) + 2);

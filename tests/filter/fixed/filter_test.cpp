@@ -86,7 +86,7 @@ TEST(FixedFilter, FiltersBytes) {
             {{{-1, -2, 0, 2, 1}, {-2, -4, 0, 4, 2}, {}, {2, 4, 0, -4, -2}, {1, 2, 0, -2, -1}}}, unscaled);
 }
 
-// ---- Floats: first along the rows, then down the columns, each in the prescribed order.
+// ---- Floats: first along the rows, then down the columns, each in an order of its own.
 
 // p(i) is the pixel i columns from the output; `wide` rows have more than 10 pixels.
 using RowSum = float (*)(const std::function<float(int)>& p, bool wide);
