@@ -2,7 +2,7 @@
 #pragma once
 
 #include <algorithm>
-#include <cmath>
+#include <bit>
 #include <cstddef>
 #include <cstdint>
 
@@ -35,6 +35,10 @@ void OpenInterval(const T* pixels, int width, Channels<T, kLayout> low, Channels
     entries[x] = open ? Region::FromAnywhere : 0;
   }
 }
+
+// How far `to` lies above `from`. Equal infinities lie 0 apart: the difference, which is not a number, is masked, since
+// GCC does not vectorise a choice here.
+inline float Rise(float from, float to) { return std::bit_cast<float>(std::bit_cast<int>(to - from) & -(to != from)); }
 
 // The bit of one neighbour, for a run of pixels.
 template <Layout kLayout, class T, class Joins>
