@@ -24,7 +24,7 @@ bool Near(T a, T b, T most) {
     using Difference = std::make_unsigned_t<T>;
     return static_cast<Difference>(std::max(a, b) - std::min(a, b)) <= static_cast<Difference>(most);
   } else {
-    return most >= std::fabs(a - b);
+    return std::fabs(Rise(a, b)) <= most;
   }
 }
 
