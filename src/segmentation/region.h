@@ -48,6 +48,7 @@ class Region {
     FromRight = 2,
     FromAbove = 4,
     FromBelow = 8,
+    FromSides = 15,
     FromAboveLeft = 16,
     FromAboveRight = 32,
     FromBelowLeft = 64,

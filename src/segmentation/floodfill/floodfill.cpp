@@ -78,9 +78,10 @@ struct Fill {
     if constexpr (std::is_floating_point_v<T>)
       for (int c = 0; c < kChannels; ++c)
         if (slope.down[c] < 0 || slope.up[c] < 0) return ErrOutOfRange;
+    const int from = diagonal ? Region::FromAnywhere : Region::FromSides;
     return Paint([&](int y, std::uint8_t* entries) {
       MemZero(entries, size.width);
-      OpenSteps<kLayout>(image, step, size, y, diagonal, slope, entries);
+      OpenSteps<kLayout>(image, step, size, y, from, slope, entries);
     });
   }
 
