@@ -35,7 +35,8 @@ struct Slope<float, kLayout> {
 
   bool operator()(float from, float to, int c) const {
     const float rise = Rise(from, to);
-    return (-down[c] <= rise) & (rise <= up[c]);  // not &&, which GCC does not vectorise for floats
+    const bool reachesLow = -down[c] <= rise, reachesHigh = rise <= up[c];
+    return reachesLow && reachesHigh;
   }
 };
 
