@@ -8,7 +8,7 @@
  *                    it follows slow changes however far they lead
  *
  * Regions grow across the sides of pixels (4Con), or across sides and corners (8Con). Images of three channels have a
- * new value and two deltas for each, and all of them must agree.
+ * new value and two deltas for each, and all of them must agree. No fill enters a NaN.
  *
  *   const ImagePoint seed = {x, y};
  *   int size;

@@ -28,8 +28,11 @@ namespace ryxcv {
 // to 15 bytes behind the end.
 template <bool kHas = true>
 int FindByte(const std::uint8_t* bytes, int x, int end, std::uint8_t bits = 255) {
+  // Many searches end at the first byte, which may just have been written: a vector would wait for it.
+  if (x < end && ((bytes[x] & bits) != 0) == kHas) return x;
+
   const __m128i mask = _mm_set1_epi8(static_cast<char>(bits));
-  for (; x < end; x += 16) {
+  for (++x; x < end; x += 16) {
     const __m128i block = _mm_and_si128(_mm_loadu_si128(reinterpret_cast<const __m128i*>(bytes + x)), mask);
     const int without = _mm_movemask_epi8(_mm_cmpeq_epi8(block, _mm_setzero_si128()));
     const int found = kHas ? without ^ 0xFFFF : without;
@@ -45,6 +48,7 @@ class Region {
     FromRight = 2,
     FromAbove = 4,
     FromBelow = 8,
+    FromSides = 15,
     FromAboveLeft = 16,
     FromAboveRight = 32,
     FromBelowLeft = 64,

@@ -177,17 +177,12 @@ TEST(FloodFill, HandlesSpecialFloats) {
   EXPECT_EQ(FilledFloats({1, nan, 1}, 0, Kind::Range, 9, 9), "#..");
   EXPECT_EQ(FilledFloats({1, 1, 2, 3, 4}, 1, Kind::Range, -1, 2), ".###.");  // the seed, and 2 to 3
   EXPECT_EQ(FilledFloats({2, 1, 2, 3, 4}, 1, Kind::Range, -1, 2), "####.");
-  EXPECT_EQ(FilledFloats({9, 1, nan, 50, 9}, 1, Kind::Gradient, 1, 1), ".###.");
+  EXPECT_EQ(FilledFloats({9, 1, nan, 1, 9}, 1, Kind::Gradient, 1, 1), ".#...");
+  EXPECT_EQ(FilledFloats({1, 1, 1}, 1, Kind::Gradient, nan, 1), ".#.");
   EXPECT_EQ(FilledFloats({9, 1, 50}, 1, Kind::Gradient, infinity, infinity), "###");
-
-  // Only in the seed's row does a gradient fill pass a NaN.
-  float image[] = {1, nan, 50, 1,  //
-                   1, nan, 50, 9};
-  const WorkBuffer buffer(300);
-  ConnectedComponent component;
-  EXPECT_EQ(ryxiFloodFill_Grad4Con_32f_C1IR(image, 16, {4, 2}, {0, 0}, 77, 1, 1, &component, buffer.data()), StatusOk);
-  EXPECT_EQ(component.area, 5);
-  EXPECT_TRUE(std::isnan(image[5]));
+  EXPECT_EQ(FilledFloats({0, 5, 10, 15, 20}, 3, Kind::Gradient, 1, infinity), "...##");
+  EXPECT_EQ(FilledFloats({0, 5, 10, 15, 20}, 3, Kind::Gradient, 1e9f, 1), "####.");
+  EXPECT_EQ(FilledFloats({9, infinity, infinity, -infinity}, 1, Kind::Gradient, 1, 1), ".##.");
 }
 
 TEST(FloodFill, ChecksArguments) {

@@ -23,7 +23,7 @@ static void MarkPlainly(Image<T>& image, T speckle, int maxSize, T maxDiff) {
       for (const ImagePoint d : {ImagePoint{1, 0}, ImagePoint{-1, 0}, ImagePoint{0, -1}, ImagePoint{0, 1}}) {
         const int x = region[i] % width, y = region[i] / width, u = x + d.x, v = y + d.y;
         if (u < 0 || u >= width || v < 0 || v >= image.height() || seen[v * width + u]) continue;
-        const double difference = std::abs(static_cast<double>(image(x, y)) - static_cast<double>(image(u, v)));
+        const double a = image(x, y), b = image(u, v), difference = a == b ? 0 : std::abs(a - b);
         if (image(u, v) == speckle || !(difference <= maxDiff)) continue;
         seen[v * width + u] = true;
         region.push_back(v * width + u);
@@ -41,7 +41,8 @@ static void TestSpeckles(DataType type, MarkSpeckles<T> mark) {
     Image<T> image(width, height, 1, {.slack = static_cast<int>(sizeof(T)), .misalignment = 1});
     const bool wide = std::is_integral_v<T> && i % 5 == 0;  // both ends of the type's range, too
     FillRandom(image, wide ? std::numeric_limits<T>::min() : 0, wide ? std::numeric_limits<T>::max() : 9, i);
-    if (std::is_floating_point_v<T> && i % 3 == 0) image(width / 2, height / 2) = static_cast<T>(NAN);
+    if constexpr (std::is_floating_point_v<T>)
+      for (int x = 0; x < width && i % 3 != 0; ++x) image(x, height / 2) = i % 3 == 1 ? NAN : INFINITY;
     const T speckle = static_cast<T>(i % 4), maxDiff = static_cast<T>(wide ? 9999 : i % 7 - std::is_signed_v<T>);
     Image<T> plain(width, height);
     Fill(plain, [&](int x, int y, int) { return image(x, y); });

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <algorithm>
-#include <cmath>
+#include <bit>
 #include <cstddef>
 #include <cstdint>
 
@@ -36,6 +36,10 @@ void OpenInterval(const T* pixels, int width, Channels<T, kLayout> low, Channels
   }
 }
 
+// How far `to` lies above `from`. Equal infinities lie 0 apart: the difference, which is not a number, is masked, since
+// GCC does not vectorise a choice here.
+inline float Rise(float from, float to) { return std::bit_cast<float>(std::bit_cast<int>(to - from) & -(to != from)); }
+
 // The bit of one neighbour, for a run of pixels.
 template <Layout kLayout, class T, class Joins>
 void OpenStep(const T* neighbours, const T* pixels, int count, Joins joins, std::uint8_t from, std::uint8_t* entries) {
@@ -46,28 +50,26 @@ void OpenStep(const T* neighbours, const T* pixels, int count, Joins joins, std:
   }
 }
 
-// A pixel may be entered from a neighbour where joins(neighbour, pixel, channel) holds for their elements. Sets only
-// the bits of neighbours; the others stay.
+// A pixel may be entered from those of its neighbours that `from` names, where joins(neighbour, pixel, channel) holds
+// for their elements. Sets only their bits; the others stay.
 template <Layout kLayout, class T, class Joins>
-void OpenSteps(const T* image, std::ptrdiff_t step, ImageSize size, int y, bool diagonal, Joins joins,
+void OpenSteps(const T* image, std::ptrdiff_t step, ImageSize size, int y, int from, Joins joins,
                std::uint8_t* entries) {
-  const auto open = [&](int dx, int dy, std::uint8_t from) {
-    if (y + dy < 0 || y + dy >= size.height) return;
+  const auto open = [&](int dx, int dy, std::uint8_t bit) {
+    if ((from & bit) == 0 || y + dy < 0 || y + dy >= size.height) return;
     const int first = std::max(-dx, 0), end = size.width - std::max(dx, 0);
     const T* const pixels = AddBytes(image, y * step) + first * Stored(kLayout);
     const T* const neighbours = AddBytes(pixels, dy * step) + dx * Stored(kLayout);
-    OpenStep<kLayout>(neighbours, pixels, end - first, joins, from, entries + first);
+    OpenStep<kLayout>(neighbours, pixels, end - first, joins, bit, entries + first);
   };
   open(-1, 0, Region::FromLeft);
   open(1, 0, Region::FromRight);
   open(0, -1, Region::FromAbove);
   open(0, 1, Region::FromBelow);
-  if (diagonal) {
-    open(-1, -1, Region::FromAboveLeft);
-    open(1, -1, Region::FromAboveRight);
-    open(-1, 1, Region::FromBelowLeft);
-    open(1, 1, Region::FromBelowRight);
-  }
+  open(-1, -1, Region::FromAboveLeft);
+  open(1, -1, Region::FromAboveRight);
+  open(-1, 1, Region::FromBelowLeft);
+  open(1, 1, Region::FromBelowRight);
 }
 
 }  // namespace ryxcv

@@ -1,7 +1,6 @@
 // The exported fills. They differ only in how they tell where a region may grow. The image is painted when the region
 // is complete, so that new values cannot disturb the growth.
 #include <algorithm>
-#include <cmath>
 #include <cstring>
 #include <type_traits>
 
@@ -34,13 +33,11 @@ template <Layout kLayout>
 struct Slope<float, kLayout> {
   Channels<float, kLayout> down, up;
 
-  bool operator()(float from, float to, int c) const { return Reach(c) >= Distance(from, to, c); }
-  // The weaker test also lets through what is not a number.
-  bool Stops(float from, float to, int c) const { return Distance(from, to, c) > Reach(c); }
-
- private:
-  float Reach(int c) const { return (down[c] + up[c]) * 0.5f; }
-  float Distance(float from, float to, int c) const { return std::fabs(to - from + (down[c] - up[c]) * 0.5f); }
+  bool operator()(float from, float to, int c) const {
+    const float rise = Rise(from, to);
+    const bool reachesLow = -down[c] <= rise, reachesHigh = rise <= up[c];
+    return reachesLow && reachesHigh;
+  }
 };
 
 // A call of any fill.
@@ -82,11 +79,10 @@ struct Fill {
     if constexpr (std::is_floating_point_v<T>)
       for (int c = 0; c < kChannels; ++c)
         if (slope.down[c] < 0 || slope.up[c] < 0) return ErrOutOfRange;
+    const int from = diagonal ? Region::FromAnywhere : Region::FromSides;
     return Paint([&](int y, std::uint8_t* entries) {
       MemZero(entries, size.width);
-      OpenSteps<kLayout>(image, step, size, y, diagonal, slope, entries);
-      if constexpr (std::is_floating_point_v<T>)
-        if (y == seed.y) OpenSeedRun(slope, entries);
+      OpenSteps<kLayout>(image, step, size, y, from, slope, entries);
     });
   }
 
@@ -113,15 +109,6 @@ struct Fill {
   Status FillInterval(const Channels<T, kLayout>& low, const Channels<T, kLayout>& high) const {
     return Paint(
         [&](int y, std::uint8_t* entries) { OpenInterval<kLayout>(Pixel(0, y), size.width, low, high, entries); });
-  }
-
-  // A gradient fill of floats passes NaNs along the row of the seed, and nowhere else.
-  void OpenSeedRun(const Slope<T, kLayout>& slope, std::uint8_t* entries) const {
-    const auto passes = [&](int from, int to) {
-      return AllChannels<kLayout>([&](int c) { return !slope.Stops(Pixel(from, seed.y)[c], Pixel(to, seed.y)[c], c); });
-    };
-    for (int x = seed.x; x + 1 < size.width && passes(x, x + 1); ++x) entries[x + 1] |= Region::FromLeft;
-    for (int x = seed.x; x > 0 && passes(x, x - 1); --x) entries[x - 1] |= Region::FromRight;
   }
 
   // openRow(y, entries) prepares a row of the region's bytes.

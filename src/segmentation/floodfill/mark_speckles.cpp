@@ -1,4 +1,4 @@
-// Overwrites small regions of similar values.
+// Overwrites small regions of similar values. In textures, most of them are single pixels: only larger ones are grown.
 #include <algorithm>
 #include <cmath>
 #include <type_traits>
@@ -13,18 +13,29 @@
 namespace ryxcv {
 namespace {
 
-// A region may start on any pixel that isn't marked yet. The bit for that is one that it never enters by, since it
-// grows across sides only.
-constexpr std::uint8_t kStart = Region::FromAboveLeft;
-
-// Whether two elements differ by no more than `most`, which is not negative.
+// Whether two elements differ by no more than `most`.
 template <class T>
 bool Near(T a, T b, T most) {
   if constexpr (std::is_integral_v<T>) {
     using Difference = std::make_unsigned_t<T>;
-    return static_cast<Difference>(std::max(a, b) - std::min(a, b)) <= static_cast<Difference>(most);
+    return most >= 0 && static_cast<Difference>(std::max(a, b) - std::min(a, b)) <= static_cast<Difference>(most);
   } else {
-    return most >= std::fabs(a - b);
+    return std::fabs(Rise(a, b)) <= most;
+  }
+}
+
+// Near pixels can enter each other, but only the one on the right or below has looked. Once the row below has, too,
+// this completes the entries of a row, and marks the pixels that have none. Behind each row stands the next one, whose
+// first pixel has nobody on its left.
+template <class T>
+void MarkLonePixels(T* pixels, int width, T speckle, std::uint8_t* entries, const std::uint8_t* below) {
+#pragma GCC ivdep
+  for (std::ptrdiff_t x = 0; x < width; ++x) {
+    const std::uint8_t found = (entries[x + 1] & Region::FromLeft) | (below[x] & Region::FromAbove);
+    const std::uint8_t open = entries[x] | found << 1;  // FromRight, FromBelow
+    const T value = pixels[x];
+    pixels[x] = open != 0 || value == speckle ? value : speckle;
+    entries[x] = open * (value != speckle);
   }
 }
 
@@ -35,16 +46,17 @@ Status MarkSpeckles(T* pSrcDst, int srcDstStep, ImageSize roiSize, T speckleVal,
   if (IsEmpty(roiSize)) return ErrSize;
   if (norm != NormCodeL1) return ErrNormType;
   if (!FitsInt(SpecklesBytes(roiSize))) return ErrSizeTooLarge;
+  if (maxSpeckleSize < 1) return StatusOk;
 
   Region region(roiSize, false, pBuffer);
   const auto row = [&](int y) { return AddBytes(pSrcDst, std::ptrdiff_t{y} * srcDstStep); };
-  for (int y = 0; y < roiSize.height; ++y) {
+  const auto near = [=](T a, T b, int) { return Near(a, b, maxDiff); };
+  for (int y = 0; y <= roiSize.height; ++y) {  // the row behind the last has no entries
     std::uint8_t* const entries = region.Entries(y);
-    Map(row(y), entries, roiSize.width, [=](T value) { return value != speckleVal ? kStart : 0; });
-    if (maxDiff < 0) continue;
-    OpenSteps<Layout::C1>(
-        pSrcDst, srcDstStep, roiSize, y, false,
-        [=](T from, T to, int) { return Near(from, to, maxDiff) && to != speckleVal; }, entries);
+    MemZero(entries, roiSize.width);
+    if (y < roiSize.height)
+      OpenSteps<Layout::C1>(pSrcDst, srcDstStep, roiSize, y, Region::FromLeft | Region::FromAbove, near, entries);
+    if (y > 0) MarkLonePixels(row(y - 1), roiSize.width, speckleVal, region.Entries(y - 1), entries);
   }
   region.GrowEach([&] {
     std::int64_t pixels = 0;

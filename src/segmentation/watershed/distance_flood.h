@@ -108,7 +108,7 @@ class DistanceFlooder : DistanceFloodArrays<Label> {
     bool changed = false;
     if constexpr (kPass == Pass::Down || kPass == Pass::Up) {
       for (int x = 0; x < width; ++x) {
-        if (row.marked[x] == 0) x = FindByte(row.marked, x + 1, width);
+        x = FindByte(row.marked, x, width);
         if (x < width) changed |= VisitPixel<kPass, true>(row, x);
       }
       for (int x = width - 2; x >= 0; --x) {
