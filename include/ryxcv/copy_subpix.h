@@ -6,7 +6,7 @@
  *
  * fills `window` with the 15x15 pixels from (x + 0.25, y + 0.5) on. The result can also be floats, or integers times
  * 2^-scaleFactor (_Sfs): -7 keeps 7 more bits of the means of bytes. Those are no exact copies where an offset is
- * whole, since the neighbours keep a tiny weight. */
+ * whole, since the neighbours keep a tiny weight. Source and destination do not overlap. */
 #ifndef RYXCV_COPY_SUBPIX_H
 #define RYXCV_COPY_SUBPIX_H
 

@@ -5,7 +5,8 @@
  *
  *   const int16_t taps[5] = {1, 4, 6, 4, 1};
  *   const ImageSize size = {640, 480};
- *   int16_t* rows[2 + 480 + 2];  (let rows[2] ... rows[481] point to 640 elements each)
+ *   int16_t* rows[2 + 480 + 2];
+ *   for (int y = 0; y < 480; ++y) rows[2 + y] = malloc(640 * sizeof(int16_t));
  *
  *   ryxiFilterRowBorderPipeline_8u16s_C1R(image, step, rows + 2, size, taps, 5, 2, BorderReplicate, 0, 1, buffer);
  *   rows[0] = rows[1] = rows[2];
@@ -13,7 +14,8 @@
  *   ryxiFilterColumnPipeline_16s8u_C1R((const int16_t* const*)rows, image, step, size, taps, 5, 256, buffer);
  *
  * `buffer` is scratch memory of the size that the companion function ...GetBufferSize... answers for the same size and
- * kernel: here, the larger of both answers. It holds nothing between calls.
+ * kernel: here, the larger of both answers. It holds nothing between calls. Results do not overlap the rows they are
+ * made of.
  *
  * Results are the sum of tap times element, taps in the order given, divided by `divisor` and saturated. A divisor is
  * not 0, and above 0 for rows of 16u images. Integers are rounded to nearest, but some near the ends of a row are

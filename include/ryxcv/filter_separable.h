@@ -24,6 +24,9 @@
  * must not be null even where it is not used. The destination must not overlap the source. The buffer holds as many
  * filtered rows as the column kernel has taps, and nothing between calls.
  *
+ * A picture can also be filtered in strips. With BorderMirror, the first and the last must be higher than half the
+ * kernel, or their outer rows differ from those of the whole picture.
+ *
  * Functions whose names end in _L do the same as those without. */
 #ifndef RYXCV_FILTER_SEPARABLE_H
 #define RYXCV_FILTER_SEPARABLE_H

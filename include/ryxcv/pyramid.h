@@ -60,22 +60,22 @@ RYXCV_API Status RYXCV_CALL ryxiPyramidInit_L(PyramidRecord** ppPyr, int level, 
 /* The next coarser level of an image: smoothed with a symmetric kernel, then shrunk by the rate.
  *
  *   const int16_t kernel[5] = {1, 4, 6, 4, 1};
- *   int stateSize, bufferSize = 0;
- *   ryxiPyramidLayerDownGetSize_8u_C1R(size, 2.0f, 5, &stateSize, &bufferSize);
- *   PyramidLayerDownState* state;
- *   uint8_t* buffer = malloc(bufferSize);
- *   ryxiPyramidLayerDownInit_8u_C1R(&state, size, 2.0f, kernel, 5, 2, malloc(stateSize), buffer);
- *   free(buffer);
+ *   int downSize, scratchSize = 0;
+ *   ryxiPyramidLayerDownGetSize_8u_C1R(size, 2.0f, 5, &downSize, &scratchSize);
+ *   PyramidLayerDownState* down;
+ *   uint8_t* scratch = malloc(scratchSize);
+ *   ryxiPyramidLayerDownInit_8u_C1R(&down, size, 2.0f, kernel, 5, 2, malloc(downSize), scratch);
+ *   free(scratch);
  *   for (int i = 0; i < pyramid->topLevel; ++i)
  *     ryxiPyramidLayerDown_8u_C1R(pyramid->pImages[i], pyramid->pSteps[i], pyramid->pSizes[i], pyramid->pImages[i + 1],
- *                                 pyramid->pSteps[i + 1], pyramid->pSizes[i + 1], state);
+ *                                 pyramid->pSteps[i + 1], pyramid->pSizes[i + 1], down);
  *
  * A state is made for the largest level and serves all that are smaller. It stays at its address, and works on one call
  * at a time. Pixels outside the image are mirrored.
  *
  * Kernels have an odd number of taps, at least 3, of any sum: they are normalised. Only the left half and the centre
- * count; WarnAsymmetricKernel tells that the right half differs. Where the sum is no power of two, 16u images get a
- * little darker. `mode` is 2. */
+ * count; WarnAsymmetricKernel tells that the right half differs. No tap may reach 4 times the sum for 8u images, or 8
+ * times for 16u images (ErrBadArg). Where the sum is no power of two, 16u images get a little darker. `mode` is 2. */
 typedef struct PyramidLayerDownState PyramidLayerDownState;
 
 /* Images that are not larger than the kernel need no buffer for Init; *pBufSize then stays as it is. */
@@ -138,16 +138,17 @@ RYXCV_API Status RYXCV_CALL ryxiPyramidLayerDown_32f_C3R(const float* pSrc, int 
                                                          int dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
 
 /* The next finer level of an image: enlarged by the rate and smoothed at once. Used like ryxiPyramidLayerDown, but
- * without a buffer for Init, and with a state that is made for the largest result.
+ * without a buffer for Init, with a state that is made for the largest result, and with taps of any size.
  *
- *   int stateSize;
- *   ryxiPyramidLayerUpGetSize_8u_C1R(largerSize, 2.0f, 5, &stateSize);
- *   PyramidLayerUpState* state;
- *   ryxiPyramidLayerUpInit_8u_C1R(&state, largerSize, 2.0f, kernel, 5, 2, malloc(stateSize));
- *   ryxiPyramidLayerUp_8u_C1R(image, step, size, largerImage, largerStep, largerSize, state);
+ *   int upSize;
+ *   ryxiPyramidLayerUpGetSize_8u_C1R(size, 2.0f, 5, &upSize);
+ *   PyramidLayerUpState* up;
+ *   ryxiPyramidLayerUpInit_8u_C1R(&up, size, 2.0f, kernel, 5, 2, malloc(upSize));
+ *   ryxiPyramidLayerUp_8u_C1R(pyramid->pImages[1], pyramid->pSteps[1], pyramid->pSizes[1], result, step, size, up);
  *
- * A kernel needs at least as many taps as the rate, or pixels in between stay 0. Only ryxiPyramidLayerUp_8u_C1R at rate
- * 2 with 1 4 6 4 1 doesn't mirror the image at its right and lower edge: it repeats the last pixels. */
+ * A kernel needs one tap more than the rate, or pixels in between can stay 0; at whole rates, as many are enough. At
+ * other rates, pixels can also stay 0 where negative taps cancel the others. Only ryxiPyramidLayerUp_8u_C1R at rate 2
+ * with 1 4 6 4 1 doesn't mirror the image at its right and lower edge: it repeats the last pixels. */
 typedef struct PyramidLayerUpState PyramidLayerUpState;
 
 RYXCV_API Status RYXCV_CALL ryxiPyramidLayerUpGetSize_8u_C1R(ImageSize roi, float rate, int kernelSize,

@@ -42,13 +42,12 @@ Status GetSize(ImageSize srcRoi, float rate, int kernelSize, int* pStateSize, in
   return StoreSize(bytes, pStateSize, ByteCount(std::max(srcRoi.width, srcRoi.height)) * 8, pBufSize);
 }
 
-// Integers sum up to about 2^13 for 8u images, and to 2^12 for 16u images.
+// Integers sum up to about 2^13 for 8u images, and to 2^12 for 16u images. ErrBadArg: a tap does not fit into 16 bits.
 template <class T>
 Status MakeDownKernel(const std::int16_t* taps, int size, std::int16_t* kernel) {
   const std::int64_t sum = SumOfKernel<std::int64_t>(taps, size);
-  return MakeKernel(taps, size, kernel, [=](std::int16_t tap) {
-    return sum == 0 ? tap : static_cast<std::int16_t>(tap * 16384 / sum >> sizeof(T));
-  });
+  const auto normalise = [=](std::int16_t tap) { return sum == 0 ? tap : tap * 16384 / sum >> sizeof(T); };
+  return TapsFit(taps, size, normalise) ? MakeKernel(taps, size, kernel, normalise) : ErrBadArg;
 }
 template <class T>
 Status MakeDownKernel(const float* taps, int size, float* kernel) {
@@ -66,11 +65,13 @@ Status Init(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate, const
   std::int32_t bytes = 0;
   if (const Status status = StoreSize(StateSize<T, kChannels>(srcRoi, rate, kernelSize), &bytes)) return status;
 
-  const bool binomial = kernelSize == 5 && pKernel[0] == 1 && pKernel[1] == 4 && pKernel[2] == 6;
   auto* const state = reinterpret_cast<PyramidLayerDownState*>(pStateBuf);
+  const Status status = MakeDownKernel<T>(pKernel, kernelSize, state->template Kernel<PyramidTap<T>>());
+  if (status < StatusOk) return status;
+  const bool binomial = kernelSize == 5 && pKernel[0] == 1 && pKernel[1] == 4 && pKernel[2] == 6;
   *state = {{bytes, kernelSize, rate, binomial}};
   *ppState = state;
-  return MakeDownKernel<T>(pKernel, kernelSize, state->template Kernel<PyramidTap<T>>());
+  return status;
 }
 
 // The filter for an image and its kernel. 8u images that are halved under five taps have filters of their own.

@@ -29,14 +29,15 @@ Status GetSize(ImageSize roi, float rate, int kernelSize, int* pStateSize) {
   return StoreSize(StateSize<T, kChannels>(roi, kernelSize), pStateSize);
 }
 
-// Integers sum up to about 2^13. Taps are computed in 16 bits with one more bit than they keep.
+// Integers sum up to about 2^13, or to a half, a quarter … of that if the largest would not fit into 16 bits.
 Status MakeUpKernel(const std::int16_t* taps, int size, std::int16_t* kernel) {
   const float sum = SumOfKernel<float>(taps, size);
-  return MakeKernel(taps, size, kernel, [=](std::int16_t tap) {
-    if (sum == 0) return tap;
-    const int wide = static_cast<int>(2.0f * tap / sum * 8192 + 0.5f);
-    return static_cast<std::int16_t>(static_cast<std::int16_t>(wide) >> 1);
-  });
+  int spareBits = 1;
+  const auto normalise = [&](std::int16_t tap) {
+    return sum == 0 ? tap : static_cast<int>(2.0f * tap / sum * 8192 + 0.5f) >> spareBits;
+  };
+  while (!TapsFit(taps, size, normalise)) ++spareBits;
+  return MakeKernel(taps, size, kernel, normalise);
 }
 Status MakeUpKernel(const float* taps, int size, float* kernel) { return MakeKernel(taps, size, kernel); }
 

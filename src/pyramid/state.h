@@ -6,6 +6,7 @@
 // the others.
 #pragma once
 
+#include <algorithm>
 #include <cfloat>
 #include <cmath>
 #include <cstdint>
@@ -56,9 +57,16 @@ Status MakeKernel(const Tap* taps, int size, Tap* kernel, Normalise normalise) {
     const Tap left = taps[i], right = taps[size - 1 - i];
     const bool mirrored = std::is_integral_v<Tap> ? left == right : !(std::fabs(left - right) > FLT_MIN);
     if (!mirrored) status = WarnAsymmetricKernel;
-    kernel[i] = kernel[size - 1 - i] = normalise(left);
+    kernel[i] = kernel[size - 1 - i] = static_cast<Tap>(normalise(left));
   }
   return status;
+}
+
+// Whether normalise(tap) fits into 16 bits for all of them.
+template <class Normalise>
+bool TapsFit(const std::int16_t* taps, int size, Normalise normalise) {
+  return std::all_of(taps, taps + size / 2 + 1,
+                     [&](std::int16_t tap) { return normalise(tap) == static_cast<std::int16_t>(normalise(tap)); });
 }
 
 // Floats are divided by their sum, unless that is 0.

@@ -80,6 +80,7 @@ struct Settings {
   ImageSize bound = {1, 1};
   int maxIter = 30;
   float threshold = 0.01f;
+  bool inPlace = false;  // the guess is the point itself
 };
 
 // Tracks one point in a state of just the right size.
@@ -95,8 +96,8 @@ Tracked Track(const Pyramid<T>& first, const Pyramid<T>& second, ImagePoint32f f
   EXPECT_EQ(F::kInit(&state, settings.bound, settings.window, 0, buffer.data()), StatusOk);
   std::int8_t status = 99;
   float error = -1;
-  EXPECT_EQ(F::kTrack(first.record, second.record, &from, &guess, &status, &error, 1, settings.window, settings.maxLev,
-                      settings.maxIter, settings.threshold, state),
+  EXPECT_EQ(F::kTrack(first.record, second.record, settings.inPlace ? &guess : &from, &guess, &status, &error, 1,
+                      settings.window, settings.maxLev, settings.maxIter, settings.threshold, state),
             StatusOk);
   return {guess, status, error};
 }
@@ -301,7 +302,11 @@ template <class T>
 void TestMove(double scale) {
   const Pyramid<T> first({90, 70}, 2, 2, [=](double x, double y) { return scale * Waves(x, y); });
   const Pyramid<T> second({90, 70}, 2, 2, [=](double x, double y) { return scale * Waves(x - 2.3, y + 1.6); });
-  for (const Settings& settings : {Settings{15, 2}, {15, 2, {91, 71}}, {70, 2, {46, 36}}, {11, 1, {46, 36}}})
+  for (const Settings& settings : {Settings{15, 2},
+                                   {15, 2, {91, 71}},
+                                   {.window = 15, .maxLev = 2, .bound = {91, 71}, .inPlace = true},
+                                   {70, 2, {46, 36}},
+                                   {11, 1, {46, 36}}})
     for (const ImagePoint32f point : {ImagePoint32f{30, 20}, {45.3f, 51.8f}, {83, 10}}) {
       const Tracked tracked = Track(first, second, point, point, settings);
       EXPECT_EQ(tracked.status, 0);

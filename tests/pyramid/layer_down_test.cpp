@@ -341,7 +341,7 @@ TEST(PyramidLayerDown, TakesTheLeftHalfOfAKernel) {
 
 TEST(PyramidLayerDown, ChecksArgumentsInOrder) {
   constexpr float kNan = std::numeric_limits<float>::quiet_NaN();
-  const std::int16_t kernel[] = {1, 2, 1, 0};
+  const std::int16_t kernel[] = {1, 2, 1, 0}, sharp[] = {-4, 9, -4};
   std::uint8_t memory[20000];
   int size = 0, buffer = 0;
   PyramidLayerDownState* state = nullptr;
@@ -354,6 +354,7 @@ TEST(PyramidLayerDown, ChecksArgumentsInOrder) {
     EXPECT_EQ(ryxiPyramidLayerDownGetSize_16u_C1R({9, 9}, rate, taps, &size, &buffer), ErrBadArg);
     EXPECT_EQ(ryxiPyramidLayerDownInit_16u_C1R(&state, {9, 9}, rate, kernel, taps, 2, memory, memory), ErrBadArg);
   }
+  EXPECT_EQ(ryxiPyramidLayerDownInit_16u_C1R(&state, {9, 9}, 2, sharp, 3, 2, memory, memory), ErrBadArg);
   EXPECT_EQ(state, nullptr);
 
   ASSERT_EQ(ryxiPyramidLayerDownInit_16u_C1R(&state, {9, 3}, 2, kernel, 3, 2, memory, nullptr), StatusOk);

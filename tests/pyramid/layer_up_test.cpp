@@ -86,6 +86,7 @@ TEST(PyramidLayerUp, SpreadsPixels) {
     TestSpreading(form, {1, 0, 1}, {4096, 0, 4096});  // has negative weights just below rate 2
     TestSpreading(form, {1, 6, 15, 20, 15, 6, 1}, {128, 768, 1920, 2560, 1920, 768, 128});
     TestSpreading(form, {-1, 4, 10, 4, -1}, {-512, 2048, 5120, 2048, -512});
+    TestSpreading(form, {-3, 8, -3}, {-6144, 16384, -6144});  // half of what does not fit into 16 bits
   };
   test(UP_FORM(std::uint8_t, 1, 8u_C1R));
   test(UP_FORM(std::uint8_t, 3, 8u_C3R));

@@ -1,7 +1,8 @@
 // The tracking of points through two pyramids, from the coarsest level to the finest.
 //
 // Small levels are differentiated as a whole, and all points are followed on one before the next. On the larger levels
-// each window gets derivatives of its own, and one point after the other is followed down to level 0.
+// each window gets derivatives of its own, and one point after the other is followed down to level 0. Points that
+// are tracked in place go this second way on all levels: a guess that is stored between two would overwrite its point.
 #include <algorithm>
 #include <cmath>
 
@@ -129,7 +130,7 @@ Status Track(const PyramidRecord* pPyr1, const PyramidRecord* pPyr2, const Point
   const Tracker<T> tracker = {*pPyr1, *pPyr2, points, limits, windows};
   std::fill_n(points.pStatus, points.count, static_cast<std::int8_t>(maxLev + 1));
   int level = maxLev;
-  for (; level >= 0; --level) {
+  for (; level >= 0 && points.pPrev != points.pNext; --level) {
     const ImageSize size = pPyr1->pSizes[level];
     if (size.width >= bound.width || size.height >= bound.height) break;
     DeriveLevel(static_cast<const T*>(pPyr1->pImages[level]), pPyr1->pSteps[level], size, areas);
