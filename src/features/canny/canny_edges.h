@@ -9,6 +9,9 @@
 //   thinned       . . . 9 . . . 5 .
 //   edges         . . . # . . . . .    the 5 is weak and touches no edge
 //
+// In photographs, many blocks of pixels have no magnitude above the low threshold. They need neither sectors nor
+// thinning.
+//
 // Magnitudes are whole numbers. A float takes part as its bits, which order like the positive floats.
 #pragma once
 
@@ -119,14 +122,22 @@ class CannyEdges {
   void AddRow(const T* dx, const T* dy, Magnitude magnitude, SectorOf sectorOf) {
     int* const magnitudes = magnitudes_[rows_] + 1;
     std::uint8_t* const sectors = MapRow(rows_);
-    const int width = size_.width, low = low_;
+    ForBlocks([=, low = low_](int begin, int end) {
+      int any = 0;
 #pragma GCC ivdep
-    for (int x = 0; x < width; ++x) {
-      const int rank = MagnitudeRank(magnitude(dx[x], dy[x]));
-      magnitudes[x] = rank > low ? rank : 0;
-      sectors[x] = static_cast<std::uint8_t>(sectorOf(dx[x], dy[x]));
-    }
-    sectors[-1] = sectors[width] = None;
+      for (int x = begin; x < end; ++x) {
+        const int rank = MagnitudeRank(magnitude(dx[x], dy[x]));
+        magnitudes[x] = rank > low ? rank : 0;
+        any |= magnitudes[x];
+      }
+      if (any == 0) {
+        MemZero(sectors + begin, end - begin);
+        return;
+      }
+#pragma GCC ivdep
+      for (int x = begin; x < end; ++x) sectors[x] = static_cast<std::uint8_t>(sectorOf(dx[x], dy[x]));
+    });
+    sectors[-1] = sectors[size_.width] = None;
     if (rows_ > 0) SuppressRow(rows_ - 1);
     ++rows_;
   }
@@ -145,21 +156,30 @@ class CannyEdges {
   // The cells of a row. There is one more on each side of the map, which stays None.
   std::uint8_t* MapRow(std::ptrdiff_t y) const { return map_ + (y + 1) * stride_ + 1; }
 
+  // Calls use(begin, end) for the blocks of a row, the last of which may be shorter.
+  template <class Use>
+  void ForBlocks(Use use) const {
+    constexpr int kBlock = 64;
+    for (int begin = 0; begin < size_.width; begin += kBlock) use(begin, std::min(begin + kBlock, size_.width));
+  }
+
   void SuppressRow(int y) {
     const int *const above = magnitudes_[y - 1] + 1, *const row = magnitudes_[y] + 1,
                      *const below = magnitudes_[y + 1] + 1;
     std::uint8_t* const map = MapRow(y);
-    const int width = size_.width, high = high_;
+    ForBlocks([=, high = high_](int begin, int end) {
+      if (map[begin] == None) return;  // no sectors
 #pragma GCC ivdep
-    for (int x = 0; x < width; ++x) {
-      const int m = row[x];
-      const auto exceeds = [m](int a, int b) -> std::uint8_t { return std::max(a, b) < m ? 255 : 0; };
-      // Of equal neighbours along a row or column, the first one stays.
-      const std::uint8_t larger =
-          (exceeds(row[x - 1], row[x + 1] - 1) & AlongRow) | (exceeds(above[x], below[x] - 1) & AlongColumn) |
-          (exceeds(above[x - 1], below[x + 1]) & Falling) | (exceeds(above[x + 1], below[x - 1]) & Rising);
-      map[x] = (larger & map[x]) == 0 ? None : m > high ? Edge : Weak;
-    }
+      for (int x = begin; x < end; ++x) {
+        const int m = row[x];
+        const auto exceeds = [m](int a, int b) -> std::uint8_t { return std::max(a, b) < m ? 255 : 0; };
+        // Of equal neighbours along a row or column, the first one stays.
+        const std::uint8_t larger =
+            (exceeds(row[x - 1], row[x + 1] - 1) & AlongRow) | (exceeds(above[x], below[x] - 1) & AlongColumn) |
+            (exceeds(above[x - 1], below[x + 1]) & Falling) | (exceeds(above[x + 1], below[x - 1]) & Rising);
+        map[x] = (larger & map[x]) == 0 ? None : m > high ? Edge : Weak;
+      }
+    });
   }
 
   // Finds the weak cells of a row beside an edge. Each is marked with a 1.
