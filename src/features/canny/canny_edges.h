@@ -182,32 +182,37 @@ class CannyEdges {
     });
   }
 
-  // Finds the weak cells of a row beside an edge. Each is marked with a 1.
-  void FindLinked(int y, std::uint8_t* linked) const {
+  // Room for a row of cells, once the magnitudes are not needed any more.
+  std::uint8_t* SpareRow(int i) const { return reinterpret_cast<std::uint8_t*>(magnitudes_[i]) + 1; }
+
+  // Calls use(x, linked) for each cell of a row. `linked` is 1 for weak cells beside an edge, and 0 for others.
+  template <class Use>
+  void FindLinked(int y, Use use) const {
     const std::uint8_t *const row = MapRow(y), *const above = row - stride_, *const below = row + stride_;
+    std::uint8_t* const columns = SpareRow(0);
     const int width = size_.width;
 #pragma GCC ivdep
+    for (int x = -1; x <= width; ++x) columns[x] = above[x] | row[x] | below[x];
+#pragma GCC ivdep
     for (int x = 0; x < width; ++x) {
-      const int around =
-          above[x - 1] | above[x] | above[x + 1] | row[x - 1] | row[x + 1] | below[x - 1] | below[x] | below[x + 1];
-      linked[x] = static_cast<std::uint8_t>(around >> 1 & row[x]);
+      const int around = columns[x - 1] | columns[x] | columns[x + 1];
+      use(x, static_cast<std::uint8_t>(around >> 1 & row[x]));
     }
   }
 
   // Makes edges of the weak cells that others link to an edge. Most are found on the way down and up again, whole rows
   // at a time.
   void Trace() {
-    std::uint8_t* const linked = reinterpret_cast<std::uint8_t*>(magnitudes_[0]);  // not needed any more
-    const auto addRow = [=, this](int y) {
-      FindLinked(y, linked);
-      Map(linked, MapRow(y), MapRow(y), size_.width, [](int link, int cell) { return link + cell; });
+    const auto addRow = [this](int y) {
+      FindLinked(y, [row = MapRow(y)](int x, std::uint8_t linked) { row[x] += linked; });
     };
     for (int y = 0; y < size_.height; ++y) addRow(y);
     for (int y = size_.height - 1; y >= 0; --y) addRow(y);
+    std::uint8_t* const marks = SpareRow(1);
     for (int y = 0; y < size_.height; ++y) {
       std::uint8_t* const row = MapRow(y);
-      FindLinked(y, linked);
-      ForMarked(linked, size_.width, [=, this](std::ptrdiff_t x) {
+      FindLinked(y, [=](int x, std::uint8_t linked) { marks[x] = linked; });
+      ForMarked(marks, size_.width, [=, this](std::ptrdiff_t x) {
         if (row[x] == Weak) Grow(row + x);
       });
     }
