@@ -9,6 +9,9 @@
 //   thinned       . . . 9 . . . 5 .
 //   edges         . . . # . . . . .    the 5 is weak and touches no edge
 //
+// In photographs, many blocks of pixels have no magnitude above the low threshold. They need neither sectors nor
+// thinning.
+//
 // Magnitudes are whole numbers. A float takes part as its bits, which order like the positive floats.
 #pragma once
 
@@ -119,14 +122,22 @@ class CannyEdges {
   void AddRow(const T* dx, const T* dy, Magnitude magnitude, SectorOf sectorOf) {
     int* const magnitudes = magnitudes_[rows_] + 1;
     std::uint8_t* const sectors = MapRow(rows_);
-    const int width = size_.width, low = low_;
+    ForBlocks([=, low = low_](int begin, int end) {
+      int any = 0;
 #pragma GCC ivdep
-    for (int x = 0; x < width; ++x) {
-      const int rank = MagnitudeRank(magnitude(dx[x], dy[x]));
-      magnitudes[x] = rank > low ? rank : 0;
-      sectors[x] = static_cast<std::uint8_t>(sectorOf(dx[x], dy[x]));
-    }
-    sectors[-1] = sectors[width] = None;
+      for (int x = begin; x < end; ++x) {
+        const int rank = MagnitudeRank(magnitude(dx[x], dy[x]));
+        magnitudes[x] = rank > low ? rank : 0;
+        any |= magnitudes[x];
+      }
+      if (any == 0) {
+        MemZero(sectors + begin, end - begin);
+        return;
+      }
+#pragma GCC ivdep
+      for (int x = begin; x < end; ++x) sectors[x] = static_cast<std::uint8_t>(sectorOf(dx[x], dy[x]));
+    });
+    sectors[-1] = sectors[size_.width] = None;
     if (rows_ > 0) SuppressRow(rows_ - 1);
     ++rows_;
   }
@@ -145,49 +156,63 @@ class CannyEdges {
   // The cells of a row. There is one more on each side of the map, which stays None.
   std::uint8_t* MapRow(std::ptrdiff_t y) const { return map_ + (y + 1) * stride_ + 1; }
 
+  // Calls use(begin, end) for the blocks of a row, the last of which may be shorter.
+  template <class Use>
+  void ForBlocks(Use use) const {
+    constexpr int kBlock = 64;
+    for (int begin = 0; begin < size_.width; begin += kBlock) use(begin, std::min(begin + kBlock, size_.width));
+  }
+
   void SuppressRow(int y) {
     const int *const above = magnitudes_[y - 1] + 1, *const row = magnitudes_[y] + 1,
                      *const below = magnitudes_[y + 1] + 1;
     std::uint8_t* const map = MapRow(y);
-    const int width = size_.width, high = high_;
+    ForBlocks([=, high = high_](int begin, int end) {
+      if (map[begin] == None) return;  // no sectors
 #pragma GCC ivdep
-    for (int x = 0; x < width; ++x) {
-      const int m = row[x];
-      const auto exceeds = [m](int a, int b) -> std::uint8_t { return std::max(a, b) < m ? 255 : 0; };
-      // Of equal neighbours along a row or column, the first one stays.
-      const std::uint8_t larger =
-          (exceeds(row[x - 1], row[x + 1] - 1) & AlongRow) | (exceeds(above[x], below[x] - 1) & AlongColumn) |
-          (exceeds(above[x - 1], below[x + 1]) & Falling) | (exceeds(above[x + 1], below[x - 1]) & Rising);
-      map[x] = (larger & map[x]) == 0 ? None : m > high ? Edge : Weak;
-    }
+      for (int x = begin; x < end; ++x) {
+        const int m = row[x];
+        const auto exceeds = [m](int a, int b) -> std::uint8_t { return std::max(a, b) < m ? 255 : 0; };
+        // Of equal neighbours along a row or column, the first one stays.
+        const std::uint8_t larger =
+            (exceeds(row[x - 1], row[x + 1] - 1) & AlongRow) | (exceeds(above[x], below[x] - 1) & AlongColumn) |
+            (exceeds(above[x - 1], below[x + 1]) & Falling) | (exceeds(above[x + 1], below[x - 1]) & Rising);
+        map[x] = (larger & map[x]) == 0 ? None : m > high ? Edge : Weak;
+      }
+    });
   }
 
-  // Finds the weak cells of a row beside an edge. Each is marked with a 1.
-  void FindLinked(int y, std::uint8_t* linked) const {
+  // Room for a row of cells, once the magnitudes are not needed any more.
+  std::uint8_t* SpareRow(int i) const { return reinterpret_cast<std::uint8_t*>(magnitudes_[i]) + 1; }
+
+  // Calls use(x, linked) for each cell of a row. `linked` is 1 for weak cells beside an edge, and 0 for others.
+  template <class Use>
+  void FindLinked(int y, Use use) const {
     const std::uint8_t *const row = MapRow(y), *const above = row - stride_, *const below = row + stride_;
+    std::uint8_t* const columns = SpareRow(0);
     const int width = size_.width;
 #pragma GCC ivdep
+    for (int x = -1; x <= width; ++x) columns[x] = above[x] | row[x] | below[x];
+#pragma GCC ivdep
     for (int x = 0; x < width; ++x) {
-      const int around =
-          above[x - 1] | above[x] | above[x + 1] | row[x - 1] | row[x + 1] | below[x - 1] | below[x] | below[x + 1];
-      linked[x] = static_cast<std::uint8_t>(around >> 1 & row[x]);
+      const int around = columns[x - 1] | columns[x] | columns[x + 1];
+      use(x, static_cast<std::uint8_t>(around >> 1 & row[x]));
     }
   }
 
   // Makes edges of the weak cells that others link to an edge. Most are found on the way down and up again, whole rows
   // at a time.
   void Trace() {
-    std::uint8_t* const linked = reinterpret_cast<std::uint8_t*>(magnitudes_[0]);  // not needed any more
-    const auto addRow = [=, this](int y) {
-      FindLinked(y, linked);
-      Map(linked, MapRow(y), MapRow(y), size_.width, [](int link, int cell) { return link + cell; });
+    const auto addRow = [this](int y) {
+      FindLinked(y, [row = MapRow(y)](int x, std::uint8_t linked) { row[x] += linked; });
     };
     for (int y = 0; y < size_.height; ++y) addRow(y);
     for (int y = size_.height - 1; y >= 0; --y) addRow(y);
+    std::uint8_t* const marks = SpareRow(1);
     for (int y = 0; y < size_.height; ++y) {
       std::uint8_t* const row = MapRow(y);
-      FindLinked(y, linked);
-      ForMarked(linked, size_.width, [=, this](std::ptrdiff_t x) {
+      FindLinked(y, [=](int x, std::uint8_t linked) { marks[x] = linked; });
+      ForMarked(marks, size_.width, [=, this](std::ptrdiff_t x) {
         if (row[x] == Weak) Grow(row + x);
       });
     }

@@ -10,6 +10,7 @@
 #include <cmath>
 #include <cstddef>
 #include <cstdint>
+#include <tuple>
 
 #include "core/check.h"
 #include "core/load.h"
@@ -150,25 +151,31 @@ void HoughPeakRow(const std::int32_t* before, const std::int32_t* counters, cons
 
 struct HoughLineEntry {
   std::int32_t rho, angle, votes;
+
+  // The strongest come first; of equal ones, the one found first.
+  bool operator<(const HoughLineEntry& other) const {
+    return std::tie(other.votes, angle, rho) < std::tie(votes, other.angle, other.rho);
+  }
 };
 
-// The strongest lines, sorted. Of equal ones, those found first stay.
+// The strongest lines: a heap with the weakest one in front, until they are sorted.
 struct LineList {
   HoughLineEntry* lines;
   int capacity;
   int count = 0;
   bool overflowed = false;
 
-  void Add(const HoughLineEntry& line) {
+  // Not inlined: the loop that calls it needs the registers for itself.
+  [[gnu::noinline]] void Add(const HoughLineEntry& line) {
     if (count == capacity) {
       overflowed = true;
-      if (line.votes <= lines[count - 1].votes) return;
-      --count;
+      if (lines[0] < line) return;
+      std::pop_heap(lines, lines + count--);
     }
-    HoughLineEntry* place = lines + count++;
-    for (; place != lines && place[-1].votes < line.votes; --place) *place = place[-1];
-    *place = line;
+    lines[count++] = line;
+    std::push_heap(lines, lines + count);
   }
+  void Sort() { std::sort_heap(lines, lines + count); }
 };
 
 // What both transforms are asked, and where their answer goes.
@@ -222,6 +229,7 @@ Status HoughVote(const LineSearch& search, const HoughGrid& grid, IsSearched isS
     HoughPeakRow(counters(previous - 1), counters(previous), counters(angle), grid.rhos, search.threshold, add);
   }
 
+  list.Sort();
   for (int i = 0; i < list.count; ++i)
     search.lines[i] = {static_cast<float>(list.lines[i].rho - grid.zero) * delta.rho,
                        static_cast<float>(list.lines[i].angle) * delta.theta};

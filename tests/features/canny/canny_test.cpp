@@ -67,10 +67,10 @@ template <class T>
 using DetectorWithNorm = Status(RYXCV_CALL*)(const T*, int, const T*, int, std::uint8_t*, int, ImageSize, float, float,
                                              NormFlag, std::uint8_t*);
 
-// Whole derivatives of up to `range`, times `unit`: many magnitudes are equal.
+// Whole derivatives of up to `range`, times `unit`: many magnitudes are equal. The widest images have a smooth part.
 template <class T>
 void TestDerivatives(Detector<T> detector, DetectorWithNorm<T> detectorWithNorm, int range, T unit) {
-  for (const int width : {1, 2, 3, 7, 8, 16, 17, 40})
+  for (const int width : {1, 2, 3, 7, 8, 16, 17, 40, 270})
     for (const int height : {1, 2, 3, 4, 19})
       for (const NormFlag norm : {0, 2, 4}) {
         SCOPED_TRACE(testing::Message() << width << "x" << height << ", range " << range << ", norm " << norm);
@@ -78,7 +78,9 @@ void TestDerivatives(Detector<T> detector, DetectorWithNorm<T> detectorWithNorm,
         const int lowest = -range - (std::is_integral_v<T> && range == 32767);
         std::mt19937 random(width + height);
         for (Image<T>* image : {&dx, &dy})
-          Fill(*image, [&](int, int, int) { return (lowest + int(random() % (range - lowest + 1))) * unit; });
+          Fill(*image, [&](int x, int, int) {
+            return x / 130 == 1 ? 0 : (lowest + int(random() % (range - lowest + 1))) * unit;
+          });
         const float low = range * unit * 0.5f, high = range * unit * 1.25f;
 
         int bytes = 0;
