@@ -37,13 +37,15 @@ static int LabelPlainly(const Image<std::uint8_t>& markers, Image<Label>& labels
 
 TEST(LabelMarkers, NumbersComponents) {
   for (int i = 0; i < 200; ++i) {
-    const int width = 1 + i * 7 % 41, height = 1 + i * 5 % 12;
+    const int width = 1 + i * 7 % (i % 3 == 0 ? 201 : 41), height = 1 + i * 5 % 12;
     SCOPED_TRACE(testing::Message() << "image " << i << " of " << width << "x" << height);
     const ImageSize size = {width, height};
     const NormCode norm = i % 2 == 0 ? NormCodeL1 : NormCodeInf;
     const int minLabel = 1 + i % 9, maxLabel = i % 3 == 0 ? 254 : minLabel + i % 5;
     Image<std::uint8_t> markers(width, height);
     FillRandom(markers, 0, i % 4 + 1, i);
+    for (int y = 0; y < height; y += 3)  // some rows end with a long run or gap
+      for (int x = 42; x < width; ++x) markers(x, y) = markers(x - 1, y);
     int bytes = 0;
     ASSERT_EQ(ryxiLabelMarkersGetBufferSize_8u32s_C1R(size, &bytes), StatusOk);
     const WorkBuffer buffer(bytes);
