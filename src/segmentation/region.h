@@ -1,4 +1,4 @@
-// Grows a region over an image, from one pixel to its neighbours, as fills, labels and speckles need it.
+// Grows a region over an image, from one pixel to its neighbours, as fills and speckles need it.
 //
 // Each pixel has a byte that tells from which of its neighbours a region may enter it, one bit for each; 0 means that
 // no region may, or that one has. So only the code that prepares these bytes knows pixels. Where they are 255 or 0, a
