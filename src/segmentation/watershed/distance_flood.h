@@ -31,7 +31,9 @@ inline constexpr auto kEuclidCombineTable = [] {
   return table;
 }();
 
-// The arrays hold a number for each pixel, in rows as long as the image's.
+// The arrays hold a number for each pixel, in rows as long as the image's. Those of the parents are a byte longer, with
+// one more above and below: a mark beyond the border must not reach another pixel, or some Euclidean ties fall
+// differently.
 template <class Label>
 struct DistanceFloodArrays {
   const std::uint8_t* source;
@@ -40,8 +42,7 @@ struct DistanceFloodArrays {
   std::ptrdiff_t labelStep;
   ImageSize size;
   std::int32_t* costs;
-  Neighbour* parents;
-  std::uint8_t* marked;  // with a row more above and below, and a byte between the rows that belongs to neither
+  std::uint8_t* parents;  // and marks
 };
 
 template <class Label, FloodMetric kMetric>
@@ -62,7 +63,6 @@ class DistanceFlooder : DistanceFloodArrays<Label> {
         row.parents[x] = row.labels[x] != 0 ? FromSeed : FromNowhere;
       }
     }
-    MemZero(this->marked, std::size_t(height + 2) * (width + 1) + 1);
 
     Visit<Pass::Top>(0);
     for (int y = 1; y < height; ++y) Visit<Pass::FirstDown>(y);
@@ -82,22 +82,20 @@ class DistanceFlooder : DistanceFloodArrays<Label> {
   // An offer from a pixel that no flood has reached is worse than any other, however long the way was.
   static constexpr std::int32_t kUnreached = INT32_MAX - 64, kHighest = kUnreached - 65;
 
-  // The first passes visit all pixels; those down only look for lower costs. Later ones visit pixels beside a change.
+  // The first passes visit all pixels; those down only look for lower costs. Later ones visit pixels with any mark.
   enum class Pass { Top, FirstDown, FirstUp, Down, Up };
 
   struct Row {
     const std::uint8_t* source;
     Label* labels;
     std::int32_t* costs;
-    Neighbour* parents;
-    std::uint8_t* marked;
+    std::uint8_t* parents;
 
     Row(const DistanceFloodArrays<Label>& arrays, std::ptrdiff_t y)
         : source(AddBytes(arrays.source, y * arrays.sourceStep)),
           labels(AddBytes(arrays.labels, y * arrays.labelStep)),
           costs(arrays.costs + y * arrays.size.width),
-          parents(arrays.parents + y * arrays.size.width),
-          marked(arrays.marked + 1 + (y + 1) * (arrays.size.width + 1)) {}
+          parents(arrays.parents + 1 + (y + 1) * (arrays.size.width + 1)) {}
   };
 
   // Runs over a row in both directions. Returns whether a pixel has changed.
@@ -107,29 +105,15 @@ class DistanceFlooder : DistanceFloodArrays<Label> {
     const Row row(*this, y);
     bool changed = false;
     if constexpr (kPass == Pass::Down || kPass == Pass::Up) {
-      for (int x = 0; x < width; ++x) {
-        if (row.marked[x] == 0) x = FindByte(row.marked, x + 1, width);
-        if (x < width) changed |= VisitPixel<kPass, true>(row, x);
-      }
-      for (int x = width - 2; x >= 0; --x) {
-        if (row.marked[x] == 0) x = LastMarked(row.marked, x - 1);
-        if (x >= 0) changed |= VisitPixel<kPass, false>(row, x);
-      }
+      for (int x = 0; (x = FindByte(row.parents, x, width, kMarks)) < width; ++x)
+        changed |= VisitPixel<kPass, true>(row, x);
+      for (int x = width - 2; (x = LastMarked(row.parents, x, kMarks)) >= 0; --x)
+        changed |= VisitPixel<kPass, false>(row, x);
     } else {
       for (int x = 0; x < width; ++x) changed |= VisitPixel<kPass, true>(row, x);
       for (int x = width - 2; x >= 0; --x) changed |= VisitPixel<kPass, false>(row, x);
     }
     return changed;
-  }
-
-  // The last marked pixel up to x, or one below 0. Reads up to 15 bytes in front of the row, where other arrays lie.
-  static int LastMarked(const std::uint8_t* row, int x) {
-    for (; x >= 0; x -= 16) {
-      const __m128i block = _mm_loadu_si128(reinterpret_cast<const __m128i*>(row + x - 15));
-      const int found = _mm_movemask_epi8(_mm_cmpeq_epi8(block, _mm_setzero_si128())) ^ 0xFFFF;
-      if (found != 0) return x - (__builtin_clz(found) - 16);
-    }
-    return x;
   }
 
   // Written without branches where a pixel is as likely to change as not.
@@ -140,23 +124,16 @@ class DistanceFlooder : DistanceFloodArrays<Label> {
     const std::int32_t cost = std::min(std::max(offer.cost, level), kHighest);
     const bool cheaper = (cost < row.costs[x]) & (offer.cost < kUnreached);
     row.costs[x] = cheaper ? cost : row.costs[x];
-    row.parents[x] = cheaper ? offer.from : row.parents[x];
+    std::uint8_t& parent = row.parents[x];
+    parent = cheaper ? offer.from : parent & ~kMarks;
     // Where nothing is cheaper, the neighbour that the pixel has its cost from may have another label by now.
     Label& label = row.labels[x];
     const Label before = label;
-    label = (&label)[neighbours_[row.parents[x]]];
+    label = (&label)[neighbours_[parent]];
     if constexpr (kPass == Pass::Top || kPass == Pass::FirstDown) return false;
-    row.marked[x] = 0;
     const bool changed = cheaper | (label != before);
-    if (changed) MarkNeighbours(row.marked + x);
+    if (changed) MarkAround<kMetric>(&parent, -size.width - 1, size.width + 1);
     return changed;
-  }
-
-  void MarkNeighbours(std::uint8_t* pixel) const {
-    const std::ptrdiff_t pitch = size.width + 1;
-    pixel[-1] = pixel[1] = pixel[-pitch] = pixel[pitch] = 1;
-    if (kMetric == FloodMetric::Chamfer)
-      pixel[-pitch - 1] = pixel[-pitch + 1] = pixel[pitch - 1] = pixel[pitch + 1] = 1;
   }
 
   struct Offer {
@@ -210,9 +187,8 @@ const std::int32_t* DistanceFlood(const std::uint8_t* src, int srcStep, Label* m
                                   NormCode norm, Scratch scratch) {
   const std::int64_t pixels = std::int64_t{size.width} * size.height;
   std::int32_t* const costs = scratch.Take<std::int32_t>(pixels);
-  Neighbour* const parents = scratch.Take<Neighbour>(pixels);
-  std::uint8_t* const marked = scratch.Take<std::uint8_t>(pixels + 2 * size.width + size.height + 3);
-  const DistanceFloodArrays<Label> arrays = {src, srcStep, marker, markerStep, size, costs, parents, marked};
+  std::uint8_t* const parents = scratch.Take<std::uint8_t>(pixels + 2 * size.width + size.height + 3);
+  const DistanceFloodArrays<Label> arrays = {src, srcStep, marker, markerStep, size, costs, parents};
   WithFloodMetric(norm, size.width, [&](auto metric, int side, int diagonal) {
     DistanceFlooder<Label, metric>(arrays, side, diagonal).Flood();
   });
