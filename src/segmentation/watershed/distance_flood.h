@@ -13,6 +13,7 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <cstdlib>
 
 #include "core/memory.h"
 #include "core/scratch.h"
@@ -147,34 +148,28 @@ class DistanceFlooder : DistanceFloodArrays<Label> {
     constexpr Neighbour kBehind = kRight ? FromLeft : FromRight, kVertical = kUp ? FromBelow : FromAbove;
     const std::int32_t* const cost = row.costs + x;
     const std::int32_t* const vertical = cost + (kUp ? size.width : -std::ptrdiff_t{size.width});
-    const bool first = kRight && x == 0;
+    const bool first = kRight && x == 0, last = x == size.width - 1;
+    const std::int32_t behind = first ? INT32_MAX : cost[kRight ? -1 : 1] + side_;
+    if constexpr (kPass == Pass::Top || (!kRight && kMetric != FloodMetric::Euclid)) return {behind, kBehind};
 
-    Offer best = {INT32_MAX, FromNowhere};
-    const auto consider = [&best](std::int32_t offered, Neighbour from) {
-      if (offered < best.cost) best = {offered, from};
+    // Branches would often be mispredicted. So an offer of the other row is one number, of which the lowest is the
+    // best: a cost, a turn, which decides ties, and the neighbour.
+    const auto offer = [](std::int32_t offered, int turn, Neighbour from) {
+      return std::int64_t{offered} << 8 | turn << 4 | from;
     };
-    if (!first) consider(cost[kRight ? -1 : 1] + side_, kBehind);
-    if constexpr (kPass == Pass::Top) return best;
-    if constexpr (kMetric == FloodMetric::Euclid) {
-      const std::int32_t behind = best.cost, above = *vertical + side_;
-      consider(above, kVertical);
-      const std::int32_t difference = std::max(behind, above) - best.cost;
-      if (!first && difference < side_) best.cost -= kEuclidCombineTable[difference];
-    } else if constexpr (kRight) {
-      const auto corner = [&](int dx) { consider(vertical[dx] + diagonal_, Corner(kUp, dx)); };
-      const bool corners = kMetric == FloodMetric::Chamfer && !first, last = x == size.width - 1;
+    const std::int32_t straight = *vertical + side_;
+    std::int64_t best = offer(straight, 1, kVertical);
+    if (kMetric == FloodMetric::Chamfer && !first) {
       // Later passes up ask the corner ahead first, but for the last column.
-      if (kPass == Pass::Up && corners && !last) {
-        corner(1);
-        consider(*vertical + side_, kVertical);
-        corner(-1);
-      } else {
-        if (corners) corner(-1);
-        consider(*vertical + side_, kVertical);
-        if (corners && !last) corner(1);
-      }
+      const int turn = kPass == Pass::Up && !last ? 2 : 0;
+      best = std::min(best, offer(vertical[-1] + diagonal_, turn, Corner(kUp, -1)));
+      if (!last) best = std::min(best, offer(vertical[1] + diagonal_, 2 - turn, Corner(kUp, 1)));
     }
-    return best;
+    const std::int32_t other = static_cast<std::int32_t>(best >> 8);
+    const int mask = -static_cast<int>(other < behind), from = (best & 15 & mask) | (kBehind & ~mask);
+    const std::int32_t difference = std::abs(behind - straight);
+    const bool joined = kMetric == FloodMetric::Euclid && difference < side_;
+    return {std::min(other, behind) - (joined ? kEuclidCombineTable[difference] : 0), static_cast<Neighbour>(from)};
   }
 
   std::array<std::ptrdiff_t, 10> neighbours_;
