@@ -192,8 +192,11 @@ TEST(Watershed, LeavesNoPartWithoutItsSeed) {
             (Labels{2, 2, 1, 1, 1, 2, 2, 2, 1, 1, 2, 2, 2, 2, 1, 2, 2, 2, 2, 2, 2, 2, 2, 2, 2}));
 }
 
-// Only rows beside a change are visited again, and slanted steps have whole lengths. Both decide ties.
+// Only rows or pixels beside a change are visited again, and slanted steps have whole lengths. Both decide ties.
 TEST(Watershed, BreaksTiesOfSlantedFronts) {
+  EXPECT_EQ(kBytes(5, {0, 0, 0, 1, 0, 0, 1, 0, 1, 0, 1, 0, 0, 1, 0, 1, 1, 0, 0, 1},
+                   {0, 0, 0, 0, 0, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2}, 3, SegmentDistance),
+            (Labels{3, 3, 3, 3, 3, 3, 3, 3, 3, 3, 3, 3, 3, 3, 2, 3, 3, 3, 3, 2}));
   EXPECT_EQ(kFloats(4, std::vector<float>(20), {2, 2, 0, 0, 0, 0, 1, 0, 1, 0, 0, 0, 3, 0, 0, 0, 1, 0, 0, 0}, 3,
                     SegmentDistance),
             (Labels{2, 2, 2, 2, 2, 1, 1, 1, 1, 1, 1, 1, 3, 3, 3, 3, 1, 1, 1, 3}));
@@ -216,11 +219,11 @@ std::uint32_t Digest(const Watershed<Source, Label>& watershed, NormCode norm) {
   std::mt19937 random(1);
   std::uint32_t digest = 1;
   for (int i = 0; i < 80; ++i) {
-    const int width = 1 + random() % 20, height = 1 + random() % 12, levels = 1 + random() % 6;
+    const int width = 1 + random() % 80, height = 1 + random() % 60, levels = 1 + random() % 6, area = i % 2 ? 9 : 200;
     Image<Source> source(width, height);
     Image<Label> labels(width, height);
     Fill(source, [&](int, int, int) { return random() % levels; });
-    Fill(labels, [&](int, int, int) { return random() % 9 == 0 ? 1 + random() % 5 : 0; });
+    Fill(labels, [&](int, int, int) { return random() % area == 0 ? 1 + random() % 5 : 0; });
     watershed(source, labels, norm, SegmentDistance | i % 4 * SegmentBorder4);
     for (int y = 0; y < height; ++y)
       for (int x = 0; x < width; ++x) digest = (digest ^ labels(x, y)) * 16777619;
@@ -229,9 +232,9 @@ std::uint32_t Digest(const Watershed<Source, Label>& watershed, NormCode norm) {
 }
 
 TEST(Watershed, FloodsByDistance) {
-  const std::uint32_t bytes[] = {0xa9bbd370, 0xc7a7c838, 0xf130db09, 0x3c23ab61},
-                      words[] = {0xea722470, 0xa3035138, 0x2abaa809, 0x72b10b61},
-                      floats[] = {0xb6dad30e, 0x3fec3238, 0xd442c1b0, 0xa258bad9};
+  const std::uint32_t bytes[] = {0x71971807, 0x37d368f2, 0x1adc5d79, 0xd5a35d3e},
+                      words[] = {0x08697607, 0xc968f5f2, 0x1c754879, 0xb04eed3e},
+                      floats[] = {0x7a1b6a0c, 0x87457223, 0x0fe3de6f, 0xbeb23cf0};
   for (const NormCode norm : {0, 1, 2, 3}) {
     EXPECT_EQ(Digest(kBytes, norm), bytes[norm]) << "norm " << norm;
     EXPECT_EQ(Digest(kWords, norm), words[norm]) << "norm " << norm;
@@ -242,6 +245,10 @@ TEST(Watershed, FloodsByDistance) {
 TEST(Watershed, HandlesSpecialFloats) {
   const float top = FLT_MAX, nan = NAN;
   EXPECT_EQ(kFloats(2, {0, 0, top, top, top, top, top, 0}, {0, 0, 5, 0, 0, 0, 0, 0}, 3, SegmentDistance), Labels(8, 5));
+  // Zeros of different signs are neither equal nor one above the other.
+  EXPECT_EQ(kFloats(4, {-1, -0.0f, 0, -0.0f, 0, 1, -1, 0, 0, -1, -0.0f, -1}, {0, 0, 0, 2, 0, 2, 1, 0, 0, 2, 0, 0}, 1,
+                    SegmentDistance),
+            (Labels{1, 1, 1, 2, 2, 2, 1, 1, 2, 2, 2, 2}));
   // A NaN is lower than all other ground.
   EXPECT_EQ(kFloats(5, {0, 1, INFINITY, nan, 2}, {1, 0, 0, 0, 2}, 1, SegmentDistance), (Labels{1, 1, 1, 2, 2}));
 }

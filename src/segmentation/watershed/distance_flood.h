@@ -13,6 +13,7 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <cstdlib>
 
 #include "core/memory.h"
 #include "core/scratch.h"
@@ -31,7 +32,9 @@ inline constexpr auto kEuclidCombineTable = [] {
   return table;
 }();
 
-// The arrays hold a number for each pixel, in rows as long as the image's.
+// The arrays hold a number for each pixel, in rows as long as the image's. Those of the parents are a byte longer, with
+// one more above and below: a mark beyond the border must not reach another pixel, or some Euclidean ties fall
+// differently.
 template <class Label>
 struct DistanceFloodArrays {
   const std::uint8_t* source;
@@ -40,8 +43,7 @@ struct DistanceFloodArrays {
   std::ptrdiff_t labelStep;
   ImageSize size;
   std::int32_t* costs;
-  Neighbour* parents;
-  std::uint8_t* marked;  // with a row more above and below, and a byte between the rows that belongs to neither
+  std::uint8_t* parents;  // and marks
 };
 
 template <class Label, FloodMetric kMetric>
@@ -62,7 +64,6 @@ class DistanceFlooder : DistanceFloodArrays<Label> {
         row.parents[x] = row.labels[x] != 0 ? FromSeed : FromNowhere;
       }
     }
-    MemZero(this->marked, std::size_t(height + 2) * (width + 1) + 1);
 
     Visit<Pass::Top>(0);
     for (int y = 1; y < height; ++y) Visit<Pass::FirstDown>(y);
@@ -82,22 +83,20 @@ class DistanceFlooder : DistanceFloodArrays<Label> {
   // An offer from a pixel that no flood has reached is worse than any other, however long the way was.
   static constexpr std::int32_t kUnreached = INT32_MAX - 64, kHighest = kUnreached - 65;
 
-  // The first passes visit all pixels; those down only look for lower costs. Later ones visit pixels beside a change.
+  // The first passes visit all pixels; those down only look for lower costs. Later ones visit pixels with any mark.
   enum class Pass { Top, FirstDown, FirstUp, Down, Up };
 
   struct Row {
     const std::uint8_t* source;
     Label* labels;
     std::int32_t* costs;
-    Neighbour* parents;
-    std::uint8_t* marked;
+    std::uint8_t* parents;
 
     Row(const DistanceFloodArrays<Label>& arrays, std::ptrdiff_t y)
         : source(AddBytes(arrays.source, y * arrays.sourceStep)),
           labels(AddBytes(arrays.labels, y * arrays.labelStep)),
           costs(arrays.costs + y * arrays.size.width),
-          parents(arrays.parents + y * arrays.size.width),
-          marked(arrays.marked + 1 + (y + 1) * (arrays.size.width + 1)) {}
+          parents(arrays.parents + 1 + (y + 1) * (arrays.size.width + 1)) {}
   };
 
   // Runs over a row in both directions. Returns whether a pixel has changed.
@@ -107,29 +106,15 @@ class DistanceFlooder : DistanceFloodArrays<Label> {
     const Row row(*this, y);
     bool changed = false;
     if constexpr (kPass == Pass::Down || kPass == Pass::Up) {
-      for (int x = 0; x < width; ++x) {
-        x = FindByte(row.marked, x, width);
-        if (x < width) changed |= VisitPixel<kPass, true>(row, x);
-      }
-      for (int x = width - 2; x >= 0; --x) {
-        if (row.marked[x] == 0) x = LastMarked(row.marked, x - 1);
-        if (x >= 0) changed |= VisitPixel<kPass, false>(row, x);
-      }
+      for (int x = 0; (x = FindByte(row.parents, x, width, kMarks)) < width; ++x)
+        changed |= VisitPixel<kPass, true>(row, x);
+      for (int x = width - 2; (x = LastMarked(row.parents, x, kMarks)) >= 0; --x)
+        changed |= VisitPixel<kPass, false>(row, x);
     } else {
       for (int x = 0; x < width; ++x) changed |= VisitPixel<kPass, true>(row, x);
       for (int x = width - 2; x >= 0; --x) changed |= VisitPixel<kPass, false>(row, x);
     }
     return changed;
-  }
-
-  // The last marked pixel up to x, or one below 0. Reads up to 15 bytes in front of the row, where other arrays lie.
-  static int LastMarked(const std::uint8_t* row, int x) {
-    for (; x >= 0; x -= 16) {
-      const __m128i block = _mm_loadu_si128(reinterpret_cast<const __m128i*>(row + x - 15));
-      const int found = _mm_movemask_epi8(_mm_cmpeq_epi8(block, _mm_setzero_si128())) ^ 0xFFFF;
-      if (found != 0) return x - (__builtin_clz(found) - 16);
-    }
-    return x;
   }
 
   // Written without branches where a pixel is as likely to change as not.
@@ -140,23 +125,16 @@ class DistanceFlooder : DistanceFloodArrays<Label> {
     const std::int32_t cost = std::min(std::max(offer.cost, level), kHighest);
     const bool cheaper = (cost < row.costs[x]) & (offer.cost < kUnreached);
     row.costs[x] = cheaper ? cost : row.costs[x];
-    row.parents[x] = cheaper ? offer.from : row.parents[x];
+    std::uint8_t& parent = row.parents[x];
+    parent = cheaper ? offer.from : parent & ~kMarks;
     // Where nothing is cheaper, the neighbour that the pixel has its cost from may have another label by now.
     Label& label = row.labels[x];
     const Label before = label;
-    label = (&label)[neighbours_[row.parents[x]]];
+    label = (&label)[neighbours_[parent]];
     if constexpr (kPass == Pass::Top || kPass == Pass::FirstDown) return false;
-    row.marked[x] = 0;
     const bool changed = cheaper | (label != before);
-    if (changed) MarkNeighbours(row.marked + x);
+    if (changed) MarkAround<kMetric>(&parent, -size.width - 1, size.width + 1);
     return changed;
-  }
-
-  void MarkNeighbours(std::uint8_t* pixel) const {
-    const std::ptrdiff_t pitch = size.width + 1;
-    pixel[-1] = pixel[1] = pixel[-pitch] = pixel[pitch] = 1;
-    if (kMetric == FloodMetric::Chamfer)
-      pixel[-pitch - 1] = pixel[-pitch + 1] = pixel[pitch - 1] = pixel[pitch + 1] = 1;
   }
 
   struct Offer {
@@ -170,34 +148,28 @@ class DistanceFlooder : DistanceFloodArrays<Label> {
     constexpr Neighbour kBehind = kRight ? FromLeft : FromRight, kVertical = kUp ? FromBelow : FromAbove;
     const std::int32_t* const cost = row.costs + x;
     const std::int32_t* const vertical = cost + (kUp ? size.width : -std::ptrdiff_t{size.width});
-    const bool first = kRight && x == 0;
+    const bool first = kRight && x == 0, last = x == size.width - 1;
+    const std::int32_t behind = first ? INT32_MAX : cost[kRight ? -1 : 1] + side_;
+    if constexpr (kPass == Pass::Top || (!kRight && kMetric != FloodMetric::Euclid)) return {behind, kBehind};
 
-    Offer best = {INT32_MAX, FromNowhere};
-    const auto consider = [&best](std::int32_t offered, Neighbour from) {
-      if (offered < best.cost) best = {offered, from};
+    // Branches would often be mispredicted. So an offer of the other row is one number, of which the lowest is the
+    // best: a cost, a turn, which decides ties, and the neighbour.
+    const auto offer = [](std::int32_t offered, int turn, Neighbour from) {
+      return std::int64_t{offered} << 8 | turn << 4 | from;
     };
-    if (!first) consider(cost[kRight ? -1 : 1] + side_, kBehind);
-    if constexpr (kPass == Pass::Top) return best;
-    if constexpr (kMetric == FloodMetric::Euclid) {
-      const std::int32_t behind = best.cost, above = *vertical + side_;
-      consider(above, kVertical);
-      const std::int32_t difference = std::max(behind, above) - best.cost;
-      if (!first && difference < side_) best.cost -= kEuclidCombineTable[difference];
-    } else if constexpr (kRight) {
-      const auto corner = [&](int dx) { consider(vertical[dx] + diagonal_, Corner(kUp, dx)); };
-      const bool corners = kMetric == FloodMetric::Chamfer && !first, last = x == size.width - 1;
+    const std::int32_t straight = *vertical + side_;
+    std::int64_t best = offer(straight, 1, kVertical);
+    if (kMetric == FloodMetric::Chamfer && !first) {
       // Later passes up ask the corner ahead first, but for the last column.
-      if (kPass == Pass::Up && corners && !last) {
-        corner(1);
-        consider(*vertical + side_, kVertical);
-        corner(-1);
-      } else {
-        if (corners) corner(-1);
-        consider(*vertical + side_, kVertical);
-        if (corners && !last) corner(1);
-      }
+      const int turn = kPass == Pass::Up && !last ? 2 : 0;
+      best = std::min(best, offer(vertical[-1] + diagonal_, turn, Corner(kUp, -1)));
+      if (!last) best = std::min(best, offer(vertical[1] + diagonal_, 2 - turn, Corner(kUp, 1)));
     }
-    return best;
+    const std::int32_t other = static_cast<std::int32_t>(best >> 8);
+    const int mask = -static_cast<int>(other < behind), from = (best & 15 & mask) | (kBehind & ~mask);
+    const std::int32_t difference = std::abs(behind - straight);
+    const bool joined = kMetric == FloodMetric::Euclid && difference < side_;
+    return {std::min(other, behind) - (joined ? kEuclidCombineTable[difference] : 0), static_cast<Neighbour>(from)};
   }
 
   std::array<std::ptrdiff_t, 10> neighbours_;
@@ -210,9 +182,8 @@ const std::int32_t* DistanceFlood(const std::uint8_t* src, int srcStep, Label* m
                                   NormCode norm, Scratch scratch) {
   const std::int64_t pixels = std::int64_t{size.width} * size.height;
   std::int32_t* const costs = scratch.Take<std::int32_t>(pixels);
-  Neighbour* const parents = scratch.Take<Neighbour>(pixels);
-  std::uint8_t* const marked = scratch.Take<std::uint8_t>(pixels + 2 * size.width + size.height + 3);
-  const DistanceFloodArrays<Label> arrays = {src, srcStep, marker, markerStep, size, costs, parents, marked};
+  std::uint8_t* const parents = scratch.Take<std::uint8_t>(pixels + 2 * size.width + size.height + 3);
+  const DistanceFloodArrays<Label> arrays = {src, srcStep, marker, markerStep, size, costs, parents};
   WithFloodMetric(norm, size.width, [&](auto metric, int side, int diagonal) {
     DistanceFlooder<Label, metric>(arrays, side, diagonal).Flood();
   });

@@ -6,8 +6,8 @@
 //   markers    7  0  0  0  9
 //   labels     7  7  9  9  9
 //
-// A pass runs over a row in both directions, and only over rows that lie beside a change. In the Euclidean metric, that
-// decides some of the ties.
+// A pass runs over a row in both directions, from mark to mark, and only over rows that lie beside a change. In the
+// Euclidean metric, the choice of rows decides some of the ties.
 #pragma once
 
 #include <algorithm>
@@ -21,6 +21,7 @@
 #include "core/memory.h"
 #include "core/scratch.h"
 #include "ryxcv/segmentation.h"
+#include "segmentation/region.h"
 #include "segmentation/watershed/boundaries.h"
 #include "segmentation/watershed/neighbours.h"
 
@@ -33,7 +34,6 @@ struct Reached {
 
   // Zeros of different signs are neither equal nor one above the other.
   static bool Equal(float a, float b) { return std::bit_cast<std::uint32_t>(a) == std::bit_cast<std::uint32_t>(b); }
-  bool operator==(const Reached& other) const { return Equal(cost, other.cost) && distance == other.distance; }
   bool operator<(const Reached& other) const {
     return cost < other.cost || (Equal(cost, other.cost) && distance < other.distance);
   }
@@ -47,7 +47,7 @@ struct FloatFloodArrays {
   std::ptrdiff_t labelStep;
   ImageSize size;
   Reached* reached;
-  Neighbour* parents;
+  std::uint8_t* parents;  // and marks; with a byte more on both ends
   std::uint8_t* changed;  // for each row, whether it or one beside it has changed; and one more on both ends
 };
 
@@ -68,7 +68,7 @@ class FloatFlooder : FloatFloodArrays {
       for (int x = 0; x < size.width; ++x) {
         const bool seed = row.labels[x] != 0;
         row.reached[x] = {seed ? Level(row.source[x]) : FLT_MAX, 0};
-        row.parents[x] = seed ? FromSeed : FromNowhere;
+        row.parents[x] = kMarks | (seed ? FromSeed : FromNowhere);
       }
     }
     MemZero(changed, std::size_t(height) + 2);
@@ -94,19 +94,25 @@ class FloatFlooder : FloatFloodArrays {
  private:
   enum class Pass { Top, Down, Up };  // the top row has no row above
 
+  template <Pass kPass, bool kRight>
+  static constexpr int kMark = (kPass == Pass::Up ? kUpMarks : kDownMarks) & (kRight ? kRightMarks : kLeftMarks);
+
   static constexpr std::int32_t kFarthest = (1 << 30) - 1;  // longer ways all count the same
 
   struct Row {
     const float* source;
     std::uint16_t* labels;
     Reached* reached;
-    Neighbour* parents;
+    std::uint8_t* parents;
+    std::ptrdiff_t above, below;  // to the rows beside it; 0 beyond the border, since a mark too many does no harm
 
     Row(const FloatFloodArrays& arrays, std::ptrdiff_t y)
         : source(AddBytes(arrays.source, y * arrays.sourceStep)),
           labels(AddBytes(arrays.labels, y * arrays.labelStep)),
           reached(arrays.reached + y * arrays.size.width),
-          parents(arrays.parents + y * arrays.size.width) {}
+          parents(arrays.parents + y * arrays.size.width),
+          above(y > 0 ? -arrays.size.width : 0),
+          below(y < arrays.size.height - 1 ? arrays.size.width : 0) {}
   };
 
   struct Offer : Reached {
@@ -126,10 +132,12 @@ class FloatFlooder : FloatFloodArrays {
     const int width = size.width, edge = kPass == Pass::Top ? 1 : 0;
     bool rowChanged = false;
     const auto right = [&] {
-      for (int x = edge; x < width; ++x) rowChanged |= VisitPixel<kPass, true>(row, x);
+      for (int x = edge; (x = FindByte(row.parents, x, width, kMark<kPass, true>)) < width; ++x)
+        rowChanged |= VisitPixel<kPass, true>(row, x);
     };
     const auto left = [&] {
-      for (int x = width - 1 - edge; x >= 0; --x) rowChanged |= VisitPixel<kPass, false>(row, x);
+      for (int x = width - 1 - edge; (x = LastMarked(row.parents, x, kMark<kPass, false>)) >= 0; --x)
+        rowChanged |= VisitPixel<kPass, false>(row, x);
     };
     if (kPass == Pass::Up) {
       left();
@@ -146,27 +154,32 @@ class FloatFlooder : FloatFloodArrays {
 
   template <Pass kPass, bool kRight>
   bool VisitPixel(const Row& row, std::ptrdiff_t x) {
-    if (row.parents[x] == FromSeed) return false;
+    std::uint8_t& parent = row.parents[x];
+    parent &= ~kMark<kPass, kRight>;
+    const int from = parent & ~kMarks;
+    if (from == FromSeed) return false;
     const Offer offer = BestOffer<kPass, kRight>(row, x);
     const float level = Level(row.source[x]);
     Reached& own = row.reached[x];
-    const Reached before = own;
     std::uint16_t& label = row.labels[x];
+    const std::uint16_t before = label;
 
     // A pixel that costs no more than its own value, at a distance of 0 or 1, isn't moved by a cheaper neighbour.
     const bool settled = Reached::Equal(own.cost, level) && own.distance < 2;
     if (offer < own && !(settled && offer.cost < own.cost)) {
       own = Accept(offer, level);
       label = (&label)[neighbourLabels_[offer.from]];
-      row.parents[x] = offer.from;
-      return !(own == before);
+      parent = (parent & kMarks) | offer.from;
+    } else {
+      // The neighbour that the pixel has its cost from may have another label by now.
+      const std::uint16_t parentLabel = (&label)[neighbourLabels_[from]];
+      if (parentLabel == label) return false;
+      const auto [cost, distance] = (&own)[neighbours_[from]];
+      label = parentLabel;
+      own = Accept({cost, Farther(distance, 1)}, level);
     }
-    // The neighbour that the pixel has its cost from may have another label by now.
-    const std::uint16_t parentLabel = (&label)[neighbourLabels_[row.parents[x]]];
-    if (parentLabel == label) return false;
-    const Reached& parent = (&own)[neighbours_[row.parents[x]]];
-    label = parentLabel;
-    own = Accept({parent.cost, Farther(parent.distance, 1)}, level);
+    // On any way, a pixel follows its parent to a new label.
+    MarkAround<kMetric>(&parent, row.above, row.below, label != before ? kMarks : 0);
     return true;
   }
 
@@ -217,7 +230,7 @@ inline void FloatFlood(const float* src, int srcStep, std::uint16_t* marker, int
                        NormCode norm, SegmentFlags flag, Scratch scratch) {
   const std::int64_t pixels = std::int64_t{size.width} * size.height;
   Reached* const reached = scratch.Take<Reached>(pixels);
-  Neighbour* const parents = scratch.Take<Neighbour>(pixels);
+  std::uint8_t* const parents = scratch.Take<std::uint8_t>(pixels + 2) + 1;
   std::uint8_t* const changed = scratch.Take<std::uint8_t>(size.height + 2);
   const FloatFloodArrays arrays = {src, srcStep, marker, markerStep, size, reached, parents, changed};
   WithFloodMetric<256>(norm, size.width, [&](auto metric, int side, int diagonal) {
