@@ -167,6 +167,7 @@ class DistanceFlooder : DistanceFloodArrays<Label> {
     }
     const std::int32_t other = static_cast<std::int32_t>(best >> 8);
     const int mask = -static_cast<int>(other < behind), from = (best & 15 & mask) | (kBehind & ~mask);
+    // In the first column, `behind` is more than a step away from any cost that a flood has reached.
     const std::int32_t difference = std::abs(behind - straight);
     const bool joined = kMetric == FloodMetric::Euclid && difference < side_;
     return {std::min(other, behind) - (joined ? kEuclidCombineTable[difference] : 0), static_cast<Neighbour>(from)};
